@@ -69,6 +69,13 @@ export const leadingRow = (
     options,
   )
 
+/**
+ * Whether the page is still open on which a menu was opened, for what takes a while. The row that it was opened from may
+ * have gone: lists go on with the music.
+ */
+export const isPageStillOpen = ({ mounted, route }: ViewContext): boolean =>
+  mounted || route?.isActive === true
+
 export const divider: ListMenuItem = { type: 'divider' }
 
 /** Shows what the menu is about. */

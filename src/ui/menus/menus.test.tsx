@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { ChangeNotifier } from '#common/change_notifier.ts'
+import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DeviceSettings } from '#src/database/device_settings.ts'
@@ -18,8 +18,9 @@ import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { FixedSampleRateItemsDrawerMenu } from '#src/ui/sound/functions/fixed_sample_rate_items_drawer_menu.tsx'
 import { mountPage } from '#src/ui/toasts/testing/mount_page.tsx'
 import type { MountedView } from '#toolkit/testing/mount.tsx'
+import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { usePlaceOf, useViewContext, ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import {
   AlbumMenu,
@@ -39,9 +40,15 @@ let screen: MountedView
 let context!: ViewContext
 let core: LibrarySampleCore
 
+const row = new ValueNotifier<ViewContext | undefined>(undefined)
+const Row = ({ context }: { context: ViewContext }) => {
+  usePlaceOf(context)
+  return <View ref={context.ref} />
+}
 const Page = () => {
   context = useViewContext()
-  return <View ref={context.ref} />
+  const inRow = useValue(row)
+  return <View ref={context.ref}>{inRow && <Row context={inRow} />}</View>
 }
 
 beforeEach(() => {
@@ -214,6 +221,17 @@ test('music that was asked for in a menu plays when the menu has gone, and once 
   expect(screen.allById('sheet')).toEqual([])
   expect(screen.has('Added to queue')).toBe(true)
   expect(core.played.map(([command, , action]) => [command, action])).toEqual([['playTracks', 'queue']])
+})
+
+test('a track can still go into a playlist when its row has gone, as when the music goes on', async () => {
+  row.value = new ViewContext()
+  await time.advance(400)
+  TrackMenu.show(row.value, trackOf('a'))
+  await time.advance(400)
+  row.value = undefined
+  await tap('menu_item_add_to_playlist')
+  await tap('Mine')
+  expect(core.playlistManager.getPlaylist('Mine')?.items.map(({ trackId }) => trackId)).toEqual(['a'])
 })
 
 test('a playlist is deleted once that is confirmed', async () => {

@@ -12,7 +12,7 @@ import { Logger } from '#src/logging/logger.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
 import type { TrackCredit } from '#src/records/track_records.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { actionRow, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
+import { actionRow, isPageStillOpen, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
 import type { ListId } from '#src/ui/menus/list_id.tsx'
 import type { ListMenuItem, ListMenuItemWithFuture } from '#src/ui/menus/list_menu.tsx'
 import type { MenuNavigation } from '#src/ui/menus/object_menus.ts'
@@ -127,7 +127,7 @@ export function goToFolderItem(
     const answer = await (object instanceof Album
       ? api.getFolderLocationForAlbum(object.id)
       : api.getFolderLocationForTrack(object.id))
-    if (!('data' in answer) || !context.mounted) return undefined
+    if (!('data' in answer) || !isPageStillOpen(context)) return undefined
     const open = (options: MenuNavigation) => Navigate.folderDetails(context, answer.data, options)
     return goTo(context, 'goToFolder', open, way)
   }
@@ -143,7 +143,7 @@ async function share(context: ViewContext, object: Album | Track | Artist): Prom
   const title = 'title' in object.state ? object.state.title : object.state.name
   const { copy: copyLabel } = S.of(context)
   // These notices are the same in all languages.
-  const tell = (text: string) => context.mounted && ToastBar.showInfoToast(context, text, 'close')
+  const tell = (text: string) => isPageStillOpen(context) && ToastBar.showInfoToast(context, text, 'close')
   try {
     const url = await new LinkSharingService().getShareableLink(object.toObjectId())
     if ((await phone.share.share({ url, title, copyLabel })) !== 'success') tell('Failed to send link')

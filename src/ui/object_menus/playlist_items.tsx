@@ -9,7 +9,7 @@ import type { ContentSource } from '#src/records/content_source.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
-import { actionRow, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
+import { actionRow, isPageStillOpen, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
 import type { ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { deleteFromLibraryWithPrompt, renameWithPrompt } from '#src/ui/prompts/rename_and_delete.tsx'
 import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
@@ -30,7 +30,7 @@ async function trackIdsFrom(
   fetchTrackIds: TrackIdFetcher,
 ): Promise<readonly string[] | undefined> {
   const trackIds = await Promise.try(fetchTrackIds).catch(() => [])
-  if (!context.mounted) return undefined
+  if (!isPageStillOpen(context)) return undefined
   if (trackIds.length > 0) return trackIds
   ToastBar.showInfoToast(context, S.of(context).unableToReachYourTarnServerTryAgainLater)
   return undefined
@@ -135,6 +135,6 @@ async function saveMixAsPlaylist(
   if (!name || !core.profileManager.selectedProfile) return
   const items = trackIds.map(trackId => ({ trackId, playlistItemId: undefined }))
   const playlist = core.playlistManager.getPlaylist(core.playlistManager.createPlaylist(name, { items }))
-  if (playlist && context.mounted)
+  if (playlist && isPageStillOpen(context))
     CommonToasts.createdPlaylist(context, playlist, { savedPlaylistFromDailyMix: true })
 }
