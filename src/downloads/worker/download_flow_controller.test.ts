@@ -116,6 +116,24 @@ test('a pause puts back what is under way, and says its reason once', async () =
   expect(told('pause_state_notification').at(-1)).toEqual({ isPaused: false, reason: undefined })
 })
 
+test('what is under way heads the queue again after a short pause', async () => {
+  server.pause = 1000
+  const time = new VirtualClock(Date.now()).install()
+  try {
+    await start()
+    request('one')
+    await expect.poll(() => server.transfers.length).toBe(2)
+    await time.advance(1000)
+    flow.setPauseFacts({ isUserPaused: true })
+    flow.setPauseFacts({ isUserPaused: false })
+    await expect.poll(() => server.transfers.length).toBe(4)
+    await time.advance(1000)
+  } finally {
+    time.restore()
+  }
+  expect(told('download_queue_items').at(-1)).toEqual({ currentItemId: 'one', queuedItemIds: [] })
+})
+
 test('cancelling smart downloads leaves those that the user has asked for', async () => {
   server.pause = 20
   await start()

@@ -438,9 +438,9 @@ export class DownloadFlowController implements DownloadFlow {
   }
 
   /** Those that wait, and the one in progress. */
-  reportQueueItems = (includeCurrent = true): void => {
+  reportQueueItems = (): void => {
     this.#queueItemsThrottle.throttle(() => {
-      const [current] = includeCurrent ? this.#downloadQueue.inProgress : []
+      const [current] = this.#downloadQueue.inProgress
       this.send('download_queue_items', {
         currentItemId: current?.item.objectId,
         queuedItemIds: this.#downloadQueue.waiting.map(({ item }) => item.objectId),
@@ -450,7 +450,7 @@ export class DownloadFlowController implements DownloadFlow {
 
   /** Unless the next item will do so itself in a moment. */
   #reportNextItems(): void {
-    if (this.#downloadQueue.waiting.length === 0 || this.#pauses.isPaused) this.reportQueueItems(false)
+    if (this.#downloadQueue.waiting.length === 0 || this.#pauses.isPaused) this.reportQueueItems()
   }
 
   #reportFlowState(): void {
