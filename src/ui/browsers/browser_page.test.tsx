@@ -10,6 +10,7 @@ import { PageState } from '#src/ui/page_states/page_state.ts'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
+import { Route } from '#toolkit/views/navigator.tsx'
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 
 givenTestApp()
@@ -18,7 +19,7 @@ const trees = ['Alder', 'Birch', 'Cedar']
 /** Trees, which can be filtered by name and by whether they are evergreen. */
 class TreesState extends PageState {
   reloads = 0
-  onlyEvergreens = false
+  onlyEvergreens: boolean | undefined = false
   #text = 'ced'
 
   override get lastLoadInitiationTime() {
@@ -104,4 +105,42 @@ test('a browser opens filtered as it was left, and says what filters everything 
   screen.unmount()
   preferences.browseSettings.notifyListeners()
   expect(state.reloads).toBe(1)
+})
+
+test('filters that were given up stay so when the page is built anew', async () => {
+  const states: TreesState[] = []
+  const { navigator } = mountOnNavigator(undefined)
+  const build = () => (
+    <Localizations locale={new Locale('en')}>
+      <SampleCoreScope core={new SampleCore()}>
+        <BaseBrowserPage
+          pageLabel="Trees"
+          createPageState={() => {
+            const state = new TreesState()
+            state.onlyEvergreens = true
+            states.push(state)
+            return state
+          }}
+          enteredFilters={{
+            read: state => state.onlyEvergreens,
+            restore: (state, evergreens) => {
+              state.onlyEvergreens = evergreens
+            },
+          }}
+        >
+          <Trees />
+        </BaseBrowserPage>
+      </SampleCoreScope>
+    </Localizations>
+  )
+  const page = new Route({ build })
+  void navigator.push(page)
+  await settle()
+  states[0]!.onlyEvergreens = undefined
+  page.maintainState = false
+  void navigator.push(new Route({ build: () => undefined }))
+  await settle()
+  navigator.pop()
+  await settle()
+  expect([states.length, states[1]?.onlyEvergreens]).toEqual([2, undefined])
 })

@@ -116,7 +116,7 @@ function Frame<State extends BrowserPageState>({
   useState(() => {
     if (revived) {
       state.textFilter = revived.text
-      if (revived.filters !== undefined) enteredFilters?.restore(state, revived.filters)
+      enteredFilters?.restore(state, revived.filters)
     }
     filter.text.text = revived?.text ?? state.textFilter ?? ''
   })
