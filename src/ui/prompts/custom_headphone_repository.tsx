@@ -39,7 +39,8 @@ export const CommonHeadphoneBehaviors = {
 function isWebAddress(text: string): boolean {
   const url = URL.parse(CommonHeadphoneBehaviors.appendMissingScheme(text.trim()))
   const parts = url?.hostname.split('.') ?? []
-  const isAccepted = parts.length > 1 && parts.every(part => part !== '')
+  // A number alone would be read as the address of a machine.
+  const isAccepted = text.includes('.') && parts.length > 1 && parts.every(part => part !== '')
   if (!isAccepted) logger.info(`Custom headphone database: Invalid web URL: ${url ?? 'URI is null'}`)
   return isAccepted
 }
