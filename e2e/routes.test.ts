@@ -20,11 +20,15 @@ async function drag(from: [number, number], to: [number, number], throws = false
 const headings = () => visit.page.getByRole('heading').allTextContents()
 const shows = (...texts: string[]) => expect.poll(headings).toEqual(texts)
 
+/** Until a tap can't be taken for the second half of a double tap on what has opened the screen. */
+const pause = () => visit.page.waitForTimeout(350)
+
 test('screens stack, and each way back asks the guard of the one it leaves', async () => {
   await open('routes')
   for (const depth of [2, 3, 4]) {
     await tap('push')
     await shows(`Screen ${depth}`)
+    await pause()
   }
   await visit.page.goBack()
   await shows('Screen 3')
@@ -45,6 +49,7 @@ test('a finger from the edge takes a screen away, unless its guard refuses or it
   await open('routes')
   await tap('push')
   await shows('Screen 2')
+  await pause()
   await tap('push')
   await shows('Screen 3')
   await visit.page.waitForTimeout(400)
@@ -75,9 +80,8 @@ test('a finger from the edge takes a screen away, unless its guard refuses or it
   await shows('Screen 1')
 })
 
-/** Once it can't be taken for a second tap on what has opened the dialog. */
 async function clickBeside(): Promise<void> {
-  await visit.page.waitForTimeout(350)
+  await pause()
   await visit.page.mouse.click(195, 100)
 }
 
@@ -118,8 +122,13 @@ test('a menu hangs on its button, stays in the window, and is used by touch or k
   await expect.poll(answer).toBe('Answer: date')
 })
 
-test('the second half of a double tap chooses nothing from the menu that the first one has opened', async () => {
+test('the second half of a double tap does nothing on the page or the menu that the first one has opened', async () => {
   await open('routes')
+  await visit.page.getByTestId('push').dblclick({ delay: 60 })
+  await visit.page.waitForTimeout(500)
+  await shows('Screen 2')
+  await tap('pop')
+  await shows('Screen 1')
   // There is little room below the button, so that the menu lies over it.
   const { x, y } = (await visit.page.getByTestId('menu').boundingBox())!
   await visit.page.setViewportSize({ width: 390, height: y + 125 })

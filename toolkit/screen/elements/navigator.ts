@@ -43,11 +43,8 @@ defineElement('route', {
     const own = { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen }
     parts.set(node, own)
     shown.add(own)
-    claimGestures(stage, {
-      // What has opened a menu may have been tapped twice: the second tap doesn't mean the entry that lies there now.
-      refusesTap: touch =>
-        node.props.barrier !== undefined && (tappedBefore(touch) ?? own.cameAt) < own.cameAt,
-    })
+    // What has opened a page or a menu may have been tapped twice: the second tap doesn't mean what lies there now.
+    claimGestures(stage, { refusesTap: touch => (tappedBefore(touch) ?? own.cameAt) < own.cameAt })
     new MutationObserver(() => letGo(node.dom)).observe(stage, { childList: true })
     return stage
   },
