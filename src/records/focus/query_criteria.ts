@@ -122,7 +122,7 @@ const releaseDate: Criterion = chosen => {
 /** What the browser itself requires takes its place. */
 const anything =
   (more: JsonObject = {}): Criterion =>
-  () => ({ requireFavorite: false, requireTagIds: [], ...more })
+  () => ({ requireFavorite: false, ...more, requireTagIds: [] })
 
 const criteria = {
   album: [
