@@ -9,8 +9,8 @@ export class LoadedList<T> extends ReloadablePageState {
   items: readonly T[] | undefined
   readonly #load: RecoveringLoad<readonly T[]>
 
-  /** The page's name is for the log. */
-  constructor(connectivity: PageConnectivity, pageName: string, load: () => Promise<readonly T[]>) {
+  /** The log says `failureText` when they can't be had. */
+  constructor(connectivity: PageConnectivity, failureText: string, load: () => Promise<readonly T[]>) {
     super()
     this.#load = new RecoveringLoad(connectivity, {
       load,
@@ -19,7 +19,7 @@ export class LoadedList<T> extends ReloadablePageState {
         this.#end({ hasFailed: false })
       },
       onFailed: error => {
-        Loggers.system.warning(`${pageName}: failed to load: ${error}`)
+        Loggers.system.warning(`${failureText}: ${error}`)
         this.#end({ hasFailed: true })
       },
     })

@@ -16,6 +16,8 @@ export interface LoadedListPageProps<T>
   pageLabel: string
   tabId: string
   load: () => Promise<readonly T[]>
+  /** For the log. */
+  failureText?: string | undefined
   /** By which a search finds it. */
   textsOf: (item: T) => readonly string[]
   /** `fromHere`: it and those below it, as they are shown. */
@@ -31,6 +33,7 @@ export function LoadedListPage<T>({
   pageLabel,
   tabId,
   load,
+  failureText = `${pageLabel}: failed to load`,
   textsOf,
   row,
   emptyMessage,
@@ -39,7 +42,7 @@ export function LoadedListPage<T>({
 }: LoadedListPageProps<T>) {
   const s = useS()
   const { connectivity } = useCore()
-  const [list] = useState(() => new LoadedList(connectivity, pageLabel, load))
+  const [list] = useState(() => new LoadedList(connectivity, failureText, load))
   useListenable(list)
   const { items } = list
   return (

@@ -26,6 +26,8 @@ import { LoadedListPage } from './loaded_list_page.tsx'
 interface ListKind<Entry, T, Data extends ViewAllStreamingData<Entry> = ViewAllStreamingData<Entry>> {
   readonly pageLabel: string
   readonly tabId: string
+  /** In place of the usual line in the log. */
+  readonly failureText?: string
   readonly read: (core: Core, entry: Entry) => T | Promise<T | undefined>
   /** By which a search finds it. */
   readonly textsOf: (item: T) => readonly string[]
@@ -77,6 +79,7 @@ const playlists: ListKind<PlaylistData, Playlist, ViewAllStreamingPlaylistsData>
 const mixes: ListKind<Mix, Mix> = {
   pageLabel: 'View All - Mixes',
   tabId: 'view_all_mixes_tab',
+  failureText: 'ViewAllMixesPage: failed to load mixes',
   read: (_, mix) => mix,
   textsOf: mix => [mixTitle(mix) ?? ''],
   row: mix => <CollageMixRow mix={mix} />,
@@ -98,6 +101,7 @@ function ViewAllStreamingPage<Entry, T, Data extends ViewAllStreamingData<Entry>
       tabId={kind.tabId}
       title={data.title}
       overline={data.serviceName}
+      failureText={kind.failureText}
       load={async () => readAll(await data.loader(), entry => kind.read(core, entry))}
       textsOf={kind.textsOf}
       row={(item, fromHere) => kind.row(item, fromHere, data)}
