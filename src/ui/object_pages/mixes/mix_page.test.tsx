@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -38,13 +38,13 @@ async function open(view: ReactNode) {
     </MainThemeProvider>,
   )
   await settle()
-  return { page, screen }
+  return { core, page, screen }
 }
 
 const mixPage = <MixDetailPage mixId="m" info={{ title: 'Jazz' }} />
 
 test('a track that the server no longer has is missing from its mix, and the others are there', async () => {
-  const { page, screen } = await open(mixPage)
+  const { core, page, screen } = await open(mixPage)
   const tracks = ['a', 'gone', 'b'].map(trackId => ({ trackId }))
   page.send(partOf('page.mix.info', { mix: { mixId: 'm', descriptionType: 'GenreMix' } }))
   page.send(partOf('page.mix.items', { items: [{ tracks }] }))
@@ -54,6 +54,10 @@ test('a track that the server no longer has is missing from its mix, and the oth
   page.send(partOf('page.mix.items', { items: [{ tracks: [{ trackId: 'gone' }] }] }))
   await settle()
   expect(screen.byId('mix_length').text).toBe('1 track')
+  // Whatever is playing goes on.
+  core.player.playTracks = vi.fn()
+  await screen.tap('mix_play')
+  expect(core.player.playTracks).not.toHaveBeenCalled()
 })
 
 test.each<[string, ReactNode]>([
