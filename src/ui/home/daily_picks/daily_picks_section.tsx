@@ -124,6 +124,8 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
   const { isWideScreen } = useAppUiConfiguration()
   const [handle] = useState(() => new ScrollHandle())
   const [front, setFront] = useState(0)
+  // The pager stops at its last card too when there are fewer than before.
+  if (front >= boxes.length) setFront(boxes.length - 1)
   const open = (index: number) => {
     report('clicked', index)
     const box = boxes[index]!
@@ -183,6 +185,7 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
               handle={handle}
               pageFraction={pageFraction}
               onSettled={index => {
+                if (index === front) return
                 setFront(index)
                 report('swiped', index)
               }}
