@@ -116,7 +116,7 @@ test('a pause puts back what is under way, and says its reason once', async () =
   expect(told('pause_state_notification').at(-1)).toEqual({ isPaused: false, reason: undefined })
 })
 
-test('what is under way heads the queue again after a short pause', async () => {
+test('the queue is told of with all that waits, and with what is under way also after a short pause', async () => {
   server.pause = 1000
   const time = new VirtualClock(Date.now()).install()
   try {
@@ -128,10 +128,13 @@ test('what is under way heads the queue again after a short pause', async () => 
     flow.setPauseFacts({ isUserPaused: false })
     await expect.poll(() => server.transfers.length).toBe(4)
     await time.advance(1000)
+    const queue = () => told('download_queue_items').at(-1)
+    expect(queue()).toEqual({ currentItemId: 'one', queuedItemIds: [] })
+    request('three')
+    await expect.poll(queue).toEqual({ currentItemId: 'one', queuedItemIds: ['three'] })
   } finally {
     time.restore()
   }
-  expect(told('download_queue_items').at(-1)).toEqual({ currentItemId: 'one', queuedItemIds: [] })
 })
 
 test('cancelling smart downloads leaves those that the user has asked for', async () => {

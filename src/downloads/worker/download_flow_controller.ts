@@ -104,6 +104,7 @@ export class DownloadFlowController implements DownloadFlow {
       onSuccess: request => {
         this.#downloadQueue.add(request)
         this.#reportQueueState()
+        this.reportQueueItems()
       },
     })
     this.#detailsPageQueue = new DownloadFlowQueue({
