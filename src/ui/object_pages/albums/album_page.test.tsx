@@ -70,6 +70,12 @@ test('an album that the phone knows is there at once, and plays its visible trac
   await screen.tap('album_play')
   await pass(100)
   expect(played).toEqual([['one', 'three']])
+  // What is playing isn't stopped for tracks that the phone doesn't have yet.
+  page.send(partOf('page.album.tracks', { tracks: [rowOf('away')] }))
+  await pass(100)
+  await screen.tap('album_play')
+  await pass(100)
+  expect(played).toHaveLength(1)
 })
 
 test('only a server that has answered can say that an album is missing', async () => {
