@@ -4,7 +4,7 @@ import { PhoneVisit } from './phone_visit.ts'
 const visit = new PhoneVisit()
 const last = (id: string) => visit.page.getByTestId(id).last()
 
-test('music can be paused while a toast is shown, in the player and also when a banner stands at the foot', async () => {
+test('music can be paused and a warning be read while a toast is shown, also when a banner stands at the foot', async () => {
   await visit.arrive()
   await visit.playAlbum()
   const gapAbove = async (button: string) => {
@@ -20,7 +20,15 @@ test('music can be paused while a toast is shown, in the player and also when a 
   await visit.tap('nowplaying_bar')
   await last('nowplaying_play').waitFor()
   await expect.poll(() => gapAbove('nowplaying_play')).toBeGreaterThanOrEqual(0)
-  await visit.tap('nowplaying_close')
+  // What a prompt warns of can be read, too.
+  await last('nowplaying_more').click()
+  await last('menu_item_go_to_album_name').click()
+  await last('album_more').click()
+  await last('menu_item_permanently_delete_from_library').click()
+  // It has come to rest.
+  await last('prompt_confirm').hover()
+  await expect.poll(() => gapAbove('sheet')).toBeGreaterThanOrEqual(0)
+  await last('prompt_cancel').click()
   await visit.phone.run(({ connectivity }) => connectivity.setForcedOffline(true))
   await last('bottom_banner').waitFor()
   await expect.poll(() => gapAbove('nowplaying_bar_play_pause')).toBeGreaterThanOrEqual(0)

@@ -10,6 +10,7 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { FootBar } from '#src/ui/overlays/overlays.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -43,13 +44,16 @@ export async function showWarningPrompt(context: ViewContext, prompt: WarningPro
   let showPromptAgain: boolean | undefined
   const drawer = new PrimaryDrawer<Answer>(
     route => (
-      <Content
-        prompt={prompt}
-        route={route}
-        onCheck={isChecked => {
-          showPromptAgain = !isChecked
-        }}
-      />
+      // Toasts mustn't hide what it warns of.
+      <FootBar>
+        <Content
+          prompt={prompt}
+          route={route}
+          onCheck={isChecked => {
+            showPromptAgain = !isChecked
+          }}
+        />
+      </FootBar>
     ),
     { autoSizeToContent: true, useCloseButton: false, isDismissibleWhileAnimating: false },
   )
