@@ -98,6 +98,11 @@ export class LiveRadioPageState extends ListedPageState<'sections', Payloads, Ob
     return this.#matches(this.payload('sections', 'categories')?.categories)
   }
 
+  /** Of all that the server has sent, whatever is searched for. */
+  get lastCategoryId(): string | undefined {
+    return this.payload('sections', 'categories')?.categories.at(-1)?.categoryId
+  }
+
   get languages(): readonly string[] {
     return this.payload('sections', 'languages')?.languages ?? []
   }

@@ -158,16 +158,16 @@ const StationSection = ({
 }) => stations.length > 0 && <TwoRowStationCarousel {...section} stations={stations} />
 
 /** The last one stands for all that have no place here. */
-function useLastCategory(categories: readonly LiveRadioCategory[]): ReadonlyMap<string, () => void> {
+function useLastCategory(): ReadonlyMap<string, () => void> {
   const context = useViewContext()
-  const id = categories.at(-1)?.categoryId
+  const id = usePageState(LiveRadioPageState)?.lastCategoryId
   return new Map(id === undefined ? [] : [[id, () => Navigate.viewAllStationCategories(context, id)]])
 }
 
 function PhoneSections({ recent, local, popular, categories }: Lists) {
   const s = useS()
   const padding = usePagePadding()
-  const tapHandlers = useLastCategory(categories)
+  const tapHandlers = useLastCategory()
   return (
     <>
       <StationSection stations={recent} title={s.recentlyPlayed} />
@@ -352,7 +352,7 @@ interface CategoriesProps {
 
 function Categories({ categories, columns, ...section }: CategoriesProps) {
   const s = useS()
-  const tapHandlers = useLastCategory(categories)
+  const tapHandlers = useLastCategory()
   if (categories.length === 0) return null
   return (
     <TabletSection {...section} title={s.categories}>
