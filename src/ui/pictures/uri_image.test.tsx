@@ -131,3 +131,29 @@ test('an image that failed is asked for again with each way to the server; one t
   await screen.fire(image()!, 'onError', { status: 200, reason: '' })
   await expect.poll(() => UriImageCacheManager.instance.isInMemory(key)).toBe(false)
 })
+
+test('an image that failed while the server was lost comes once that answers again', async () => {
+  const { state } = (await givenConnected()).controller
+  const when = (heldByTraffic: boolean) => ({
+    ...state,
+    connection: { ...state.connection, verdict: 'reachable' as const, heldByTraffic },
+  })
+  const facts = new StateHolder(when(false))
+  const screen = mount(
+    <Inherited of={connectivityKey} value={facts as ConnectivityCubit}>
+      <UriImage
+        uri="api:tunnel/__TARN_IMAGE_SIZE__"
+        core={{ connectivity: { cacheScope: 'home' } } as Core}
+        errorContent={<Text>missing</Text>}
+        style={{ width: 100, height: 100 }}
+      />
+    </Inherited>,
+  )
+  const image = () => screen.all(({ type }) => type === 'image')[0]
+  await screen.fire(image()!, 'onError', { status: 502, reason: '' })
+  facts.emit(when(true))
+  await settle()
+  expect([screen.text, image()]).toEqual(['missing', undefined])
+  facts.emit(when(false))
+  await expect.poll(image).toBeDefined()
+})

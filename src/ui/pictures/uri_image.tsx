@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { imageEndpointOf } from '#src/connectivity/network/answers/request_answers.ts'
+import { serverAnswers } from '#src/connectivity/network/answers/screen_answer.ts'
 import { imageUrlUnder } from '#src/connectivity/port/server_addresses.ts'
 import type { Core } from '#src/core/core.ts'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
@@ -125,11 +126,17 @@ function KeyedImage({
   const isMissing = failed?.source === source && failed.endpoint === endpoint
   const shown = isMissing ? loaded : source
   if (!shown) {
-    if (!fadeInErrorContent) return errorContent
     return (
-      <AnimatedOpacityVisibility visible style={fill}>
-        {errorContent}
-      </AnimatedOpacityVisibility>
+      <>
+        <AskAgain onAnswering={() => setFailed(undefined)} />
+        {fadeInErrorContent ? (
+          <AnimatedOpacityVisibility visible style={fill}>
+            {errorContent}
+          </AnimatedOpacityVisibility>
+        ) : (
+          errorContent
+        )}
+      </>
     )
   }
   const load = () => {
@@ -167,6 +174,17 @@ function KeyedImage({
       </View>
     </>
   )
+}
+
+/** Stands beside what is shown of an image that failed, until the server answers after it didn't. */
+function AskAgain({ onAnswering }: { onAnswering: () => void }) {
+  const isAnswering = useConnectivity(serverAnswers)
+  const wasAnswering = useRef(isAnswering)
+  useEffect(() => {
+    if (isAnswering && !wasAnswering.current) onAnswering()
+    wasAnswering.current = isAnswering
+  })
+  return null
 }
 
 const fill = {
