@@ -41,7 +41,8 @@ export class GalleryVisit {
     })
   }
 
-  open = (name: string): Promise<void> => this.id(`gallery_${name}`).click()
+  /** Without a touch, since one more on the same spot could be taken for the second half of a double tap. */
+  open = (name: string): Promise<void> => this.id(`gallery_${name}`).dispatchEvent('click')
   leave = (): Promise<void> => this.id('gallery_back').click()
   id = (name: string): Locator => this.page.getByTestId(name)
   textOf = (name: string) => expect.poll(() => this.id(name).textContent())

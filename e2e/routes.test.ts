@@ -122,7 +122,7 @@ test('a menu hangs on its button, stays in the window, and is used by touch or k
   await expect.poll(answer).toBe('Answer: date')
 })
 
-test('the second half of a double tap does nothing on the page or the menu that the first one has opened', async () => {
+test('the second half of a double tap does nothing with what the first one has brought up or laid bare', async () => {
   await open('routes')
   await visit.page.getByTestId('push').dblclick({ delay: 60 })
   await visit.page.waitForTimeout(500)
@@ -132,13 +132,17 @@ test('the second half of a double tap does nothing on the page or the menu that 
   // There is little room below the button, so that the menu lies over it.
   const { x, y } = (await visit.page.getByTestId('menu').boundingBox())!
   await visit.page.setViewportSize({ width: 390, height: y + 125 })
-  await visit.page.mouse.click(x + 30, y + 20)
-  await visit.page.waitForTimeout(150)
-  await visit.page.mouse.click(x + 30, y + 20)
-  await visit.page.waitForTimeout(350)
+  const tapTwice = async () => {
+    await visit.page.mouse.click(x + 30, y + 20)
+    await visit.page.waitForTimeout(150)
+    await visit.page.mouse.click(x + 30, y + 20)
+    await pause()
+  }
+  await tapTwice()
   expect(await answer()).toBe('Answer: nothing yet')
-  await visit.page.mouse.click(x + 30, y + 20)
-  await expect.poll(answer).toBe('Answer: date')
+  await tapTwice()
+  expect(await answer()).toBe('Answer: date')
+  expect(await visit.page.getByRole('menu').count()).toBe(0)
 })
 
 test('a sheet grows and shrinks in the hand, and closes when it is dragged to its least size or left', async () => {

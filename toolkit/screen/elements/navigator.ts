@@ -29,6 +29,8 @@ interface RouteParts {
 }
 const parts = new WeakMap<ScreenNode, RouteParts>()
 const shown = new Set<RouteParts>()
+/** When the latest menu, sheet or the like began to go. */
+let dialogLeftAt = 0
 
 defineElement('route', {
   tag: 'div',
@@ -43,8 +45,10 @@ defineElement('route', {
     const own = { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen }
     parts.set(node, own)
     shown.add(own)
-    // What has opened a page or a menu may have been tapped twice: the second tap doesn't mean what lies there now.
-    claimGestures(stage, { refusesTap: touch => (tappedBefore(touch) ?? own.cameAt) < own.cameAt })
+    // What has opened a page, or closed a menu, may have been tapped twice: the second tap doesn't mean what lies there now.
+    claimGestures(stage, {
+      refusesTap: touch => (tappedBefore(touch) ?? Infinity) < Math.max(own.cameAt, dialogLeftAt),
+    })
     new MutationObserver(() => letGo(node.dom)).observe(stage, { childList: true })
     return stage
   },
@@ -59,7 +63,9 @@ defineElement('route', {
     if (!dom.isConnected) return
     if ('barrier' in changed || 'onBarrierPress' in changed) showBarrier(node)
     if ('status' in changed) moveRoute(node)
-    if (changed.status === 'reverse') giveFocusBack(node)
+    if (changed.status !== 'reverse') return
+    if (props.barrier) dialogLeftAt = performance.now()
+    giveFocusBack(node)
   },
   attached(node) {
     nameDialog(node)
