@@ -12,13 +12,14 @@ givenTestApp()
 test('a section with tabs shows the one that was chosen last, as long as there is one', async () => {
   const tabsOf = (...names: string[]): SectionTab[] =>
     names.map(name => ({ label: name, automationId: name, child: <Text testID="content">{name}</Text> }))
+  const sectionOf = (...names: string[]) => (
+    <Inherited of={coreKey} value={{} as Core}>
+      <Section sectionId="Top" tabs={tabsOf(...names)} />
+    </Inherited>
+  )
   const shownAmong = (...names: string[]) => {
-    const { screen } = mountControl(
-      <Inherited of={coreKey} value={{} as Core}>
-        <Section sectionId="Top" tabs={tabsOf(...names)} />
-      </Inherited>,
-    )
-    return { screen, content: () => screen.byId('content').text }
+    const { screen, show } = mountControl(sectionOf(...names))
+    return { screen, show, content: () => screen.byId('content').text }
   }
   const { screen, content } = shownAmong('Albums', 'Artists', 'Tracks')
   expect(content()).toBe('Albums')
@@ -27,7 +28,9 @@ test('a section with tabs shows the one that was chosen last, as long as there i
   expect(shownAmong('Albums', 'Artists', 'Tracks').content()).toBe('Tracks')
   expect(shownAmong('Albums', 'Artists').content()).toBe('Albums')
   expect(shownAmong('Albums').screen.byId('Albums').text).toBe('Albums')
-  expect(shownAmong('Albums', 'Artists', 'Tracks').content()).toBe('Tracks')
+  const late = shownAmong('Albums')
+  late.show(sectionOf('Albums', 'Artists', 'Tracks'))
+  expect(late.content()).toBe('Tracks')
 })
 
 test.each([

@@ -145,14 +145,17 @@ export function useRememberedTab<T>(sectionId: string | undefined, tabs: readonl
     sectionId && tabs.length > 1 && context.read(coreKey)
       ? di.get(PreferencesManager).activeTabPersistencePreferences
       : undefined
-  const [index, setIndex] = useState(() => remembered()?.tabIndex(sectionId!) ?? 0)
+  const [known, setKnown] = useState<number>()
+  const index = known ?? remembered()?.tabIndex(sectionId!) ?? 0
+  // What is in the other tabs may come later than the first.
+  if (known === undefined && tabs.length > 1) setKnown(index)
   const shown = index < tabs.length ? index : 0
   const [controller] = useState(() => new TabController(shown))
   useLayoutEffect(() => {
     controller.value = shown
   }, [controller, shown])
   const choose = (chosen: number) => {
-    setIndex(chosen)
+    setKnown(chosen)
     remembered()?.setTabIndex(chosen, sectionId!)
   }
   return { tab: tabs[shown], controller, choose }
