@@ -9,6 +9,7 @@ import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerAnswerException, ServerResponse } from '#src/connectivity/services/server_response.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { TarnRadioDescription } from '#src/preferences/radio_session_records.ts'
+import type { StationInfo } from '#src/records/live_radio.ts'
 import type { AudioDevices, Interruptions, UsageReports } from '#src/transport/playback_services.ts'
 import { TestPlayback } from '#src/transport/testing/test_playback.ts'
 import { layout, TestLibrary, testTransportCore } from '#src/transport/testing/test_queue.ts'
@@ -177,6 +178,21 @@ test('the server hears what the phone plays, once for each change', async () => 
     profileId: 'me',
     session: { zoneId: expect.stringMatching(/^lumo:/), zoneName: 'Lumo', kind: 'tracks', title: 'Blue' },
   })
+})
+
+test('a station ends what played before it, which others can go on with', async () => {
+  play('a b c')
+  await pass(20_000)
+  const streams = [{ streamId: 's', format: 'mp3', uri: 'http://radio/', isAvailable: true, isDefault: true }]
+  const station = { station: { stationId: 'r', name: 'Radio' }, streams } as unknown as StationInfo
+  core.transport.playRadioStream(station)
+  await pass(minute)
+  pause()
+  await pass(minute)
+  expect(server.reported).toEqual(['playing a b c 0', 'paused a b c 15'])
+  play('x')
+  await pass(1000)
+  expect(server.reported.slice(2)).toEqual(['playing x 0'])
 })
 
 test('others learn whose music it is, and what of the album has been heard', async () => {

@@ -104,7 +104,8 @@ export class ContinueListeningReporter {
   }
 
   readonly #onSeekChange = (_: unknown, __: unknown, position: number): void => {
-    const { state } = this.#options.transport.playQueue
+    const { state, isPlayingRadioStream } = this.#options.transport.playQueue
+    if (isPlayingRadioStream) return
     if (state === 'playing') this.#position = position
     else if (state === 'paused') this.#reportPlayback()
   }
@@ -151,12 +152,14 @@ export class ContinueListeningReporter {
     const { transport, store, isEnabled } = this.#options
     const { playQueue } = transport
     const { state, currentlyPlaying: entry } = playQueue
-    if (state === 'stopped') this.#playingScope = undefined
+    // Nobody can go on with a station; what played before it has stopped.
+    const hasStopped = state === 'stopped' || playQueue.isPlayingRadioStream
+    if (hasStopped) this.#playingScope = undefined
     if (this.#hold.check()) return this.#rememberDrive()
     const profileId = this.#options.profileId()
     const { scope } = store
     if (!isEnabled() || profileId === undefined || scope === undefined) return
-    if (state === 'stopped') return this.#reportStop(scope, profileId, time)
+    if (hasStopped) return this.#reportStop(scope, profileId, time)
     if (state === 'loading' || !entry) return
     if (state === 'playing') {
       this.#playingScope = scope
