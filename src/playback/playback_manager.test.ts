@@ -333,3 +333,13 @@ test('the music goes on where it was when the output is configured anew', async 
   expect(player.queue.currentTrackPosition).toBeGreaterThan(1900)
   await player.untilNow('b playing', 100)
 })
+
+test('a pause holds that comes while the output is configured anew', async () => {
+  player.play('a b')
+  await player.untilNow('a playing')
+  player.nullOutput.value = new VOSKNullOutput([])
+  await player.until(() => player.queue.state !== 'playing', 1)
+  player.transport.setPause('Pause')
+  await app.time.advance(500)
+  expect([player.now, await player.isHeard()]).toEqual(['a paused', false])
+})

@@ -239,8 +239,8 @@ export class PlaybackManager implements PlaybackControl {
   }
 
   prepareForVOSKReconfiguration(): void {
-    this.#slots.playing.clearCurrent()
-    this.#slots.queued.clearCurrent()
+    this.#slots.clearCurrentOf(this.#slots.playing)
+    this.#slots.clearCurrentOf(this.#slots.queued)
     this.#slots.changePause(true)
   }
 
