@@ -11,7 +11,7 @@ import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { AudioOutputDevice, type AudioOutputDeviceType } from '#src/engine/audio_output_device.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { newDSPSettings } from '#src/records/sound/dsp_settings.ts'
+import { newDSPSettings, setEnabledStateByInteraction } from '#src/records/sound/dsp_settings.ts'
 import { ParametricEqBand } from '#src/records/sound/parametric_eq.ts'
 import type { AudioDeviceChange } from '#src/transport/playback_services.ts'
 import { DSPPresetsManager } from './dsp_presets_manager.ts'
@@ -164,6 +164,20 @@ test('what the cloud changed or removed is taken over', () => {
   core.store.box(DSPPreset).removeAll()
   manager.notifyPresetsChange()
   expect(manager.selectedPreset).toMatchObject({ name: 'Android Phone', isVirtual: true })
+})
+
+test('an edit that the cloud repeats disturbs nobody who goes on editing', () => {
+  const manager = core.start()
+  manager.createPreset('custom', 'Shared')
+  const settings = () => manager.selectedPreset.dspSettings
+  setEnabledStateByInteraction(settings().crossfeed, false)
+  manager.updatePreset(manager.selectedPreset)
+  manager.notifyPresetsChange()
+  setEnabledStateByInteraction(settings().crossfeed, true)
+  settings().crossfeed.frequency = 400
+  manager.updatePreset(manager.selectedPreset, { commitToStore: false })
+  manager.notifyPresetsChange()
+  expect(settings().crossfeed).toEqual({ isEnabled: false, frequency: 400 })
 })
 
 test('a new name or place leaves alone what another phone has set meanwhile', () => {

@@ -25,6 +25,10 @@ import { builtinSpeakerPresetName, iconOf, newVirtualPreset } from './virtual_pr
 const lowestDsdRate = 2_822_400
 const highestPcmRate = 768_000
 
+/** Everything that another phone may have set in it. */
+const contentsOf = (preset: DSPPreset | undefined) =>
+  preset && [preset.toJson(), preset.equalizerPreset.target?.toJson()]
+
 /** Tells of every change of what the playback engine is to do to the sound. */
 class PlaybackSettingsNotifier extends ChangeNotifier {
   readonly #manager: DSPPresetsManager
@@ -50,6 +54,8 @@ export class DSPPresetsManager extends OutputDeviceSettings {
   #isMoving = false
   /** As listed before that: nothing is stored meanwhile, and views behind the control needn't wait for the store. */
   #listed: DSPPreset[] = []
+  /** As the store had the selected preset before that. */
+  #contentsBefore: unknown
 
   constructor(core: OutputDeviceCore) {
     super(core)
@@ -175,7 +181,10 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     }: { commitToStore?: boolean | undefined; priority?: DspSettingsChangePriority | undefined } = {},
   ): void {
     if (commitToStore) StoredPresets.persist(this.core, preset)
-    else this.#listed = this.listPresets()
+    else if (!this.#isMoving) {
+      this.#listed = this.listPresets()
+      this.#contentsBefore = contentsOf(this.getPreset(preset.dspPresetId))
+    }
     this.#isMoving = !commitToStore
     this.#selectedPreset = preset
     this.notifyListeners()
@@ -300,13 +309,16 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     this.notifyListeners()
   }
 
-  /** What is stored has the edits made here, too. */
+  /** What is stored has the edits made here, too. The cloud repeats them, which must not disturb who goes on editing. */
   #reloadSelectedPreset(): void {
     const { id, dspPresetId } = this.#selectedPreset
     const isStored = id !== 0
     if (!isStored) return
+    const stored = this.getPreset(dspPresetId)
+    const known = this.#isMoving ? this.#contentsBefore : contentsOf(this.#selectedPreset)
+    if (stored && isEqual(contentsOf(stored), known)) return
     this.#isMoving = false
-    this.#selectedPreset = this.getPreset(dspPresetId) ?? this.#takePresetOfDevice()
+    this.#selectedPreset = stored ?? this.#takePresetOfDevice()
     this.applySettings()
   }
 
