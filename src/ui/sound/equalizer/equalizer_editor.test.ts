@@ -111,6 +111,9 @@ test('an edit of a shared equaliser is stored there, and another equaliser begin
   editor.dragBand('0', 50, 6, true)
   const [again] = equalizerPresetsManager.listEqualizerPresets()
   expect(again!.equalizerSettings.bands![0]).toMatchObject({ frequency: 50, gainDb: 6 })
+  editor.setEnabled(false)
+  const told = core.store.box(PendingCloudMutation).getAll()
+  expect(told.at(-1)!.equalizerPresetData).toMatchObject({ equalizerSettings: { is_enabled: false } })
 })
 
 const unplug = () => {

@@ -202,10 +202,12 @@ export class EqualizerEditor extends ChangeNotifier {
   }
 
   setEnabled(isEnabled: boolean): void {
-    const manager = this.#core.dspPresetsManager
+    const { dspPresetsManager: manager, equalizerPresetsManager } = this.#core
     if (!manager) return
     this.settle()
     manager.selectedPreset.setParametricEqEnabledState(isEnabled)
+    const tied = manager.selectedPreset.equalizerPreset.target
+    if (tied) equalizerPresetsManager?.update(tied)
     manager.updatePreset(manager.selectedPreset)
   }
 
