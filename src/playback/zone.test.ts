@@ -24,9 +24,9 @@ const zone: ZoneFacts = {
   headphoneEqualizer: undefined,
 }
 
-test('a private repository of equalisers is told without the name and password in its address', () => {
+test('a private repository of equalisers is told without the name, password and key in its address', () => {
   const chosen = { presetId: '1', author: 'a', productName: 'p', vendorName: 'v' }
-  const customRepositoryUrl = 'https://ada:secret@presets.example/list'
+  const customRepositoryUrl = 'https://ada:secret@presets.example/list?key=secret'
   expect(zoneProperties({ ...zone, headphoneEqualizer: { ...chosen, customRepositoryUrl } })).toMatchObject({
     headphone_eq_preset_custom_repository_url: 'https://presets.example/list',
   })

@@ -63,16 +63,16 @@ export function zoneProperties(
       headphone_eq_preset_product_name: equalizer.productName,
       headphone_eq_preset_vendor_name: equalizer.vendorName,
       headphone_eq_preset_custom_repository_url:
-        equalizer.customRepositoryUrl && withoutUser(equalizer.customRepositoryUrl),
+        equalizer.customRepositoryUrl && publicPartOf(equalizer.customRepositoryUrl),
     }),
     ...(signalPath && mqaProperties(zone.mqa, signalPath)),
   }
 }
 
-/** A private repository's address may have a name and a password. */
-function withoutUser(address: string): string | undefined {
+/** A private repository's address may have a name, a password and a key. */
+function publicPartOf(address: string): string | undefined {
   const url = URL.parse(address)
-  return url ? Object.assign(url, { username: '', password: '' }).href : undefined
+  return url ? url.origin + url.pathname : undefined
 }
 
 function mqaProperties(
