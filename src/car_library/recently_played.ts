@@ -7,28 +7,43 @@ import { type FoundThing, findThings, type ThingRef } from '#src/library/kinds/f
 import type { Recent } from '#src/server_answers/recent.ts'
 import type { CarLibraryCore } from './car_library_core.ts'
 
-type OpenedKind = 'album' | 'artist' | 'playlist'
+type FoundKind = 'album' | 'artist' | 'playlist'
+type Opened = FoundThing<FoundKind | 'tarnPlaylist'>
 
 /** What can't be opened in a car is left out. */
-function refOf({ album, artist, playlist }: Recent): ThingRef<OpenedKind> | undefined {
+function refOf({ album, artist, playlist }: Recent): ThingRef<FoundKind> | undefined {
   if (album) return { kind: 'album', id: album.albumId }
   if (artist) return { kind: 'artist', id: artist.artistId }
   return playlist && { kind: 'playlist', id: playlist.playlistId }
 }
 
-/** The albums, artists and playlists that were played last, without those that the offer to listen on is about. */
+interface Options {
+  /** To listen on: what it is about is left out. */
+  readonly offer?: ContinueListeningState | undefined
+  /** Also playlists that the library doesn't have, such as those of a streaming service. */
+  readonly anyPlaylist?: boolean
+}
+
+/** The albums, artists and playlists that were played last. */
 export async function recentlyPlayed(
   core: CarLibraryCore,
   count: number,
-  offer: ContinueListeningState = { type: 'none' },
-): Promise<readonly FoundThing<OpenedKind>[]> {
+  { offer = { type: 'none' }, anyPlaylist = false }: Options = {},
+): Promise<readonly Opened[]> {
   // Some are of other kinds, or gone.
   const list = core.recentManager.getRecentlyPlayed({ n: 2 * count })
   const recents = playedBesideContinue(await lastValueFrom(list, { defaultValue: [] }), offer)
-  return (
-    await findThings(
-      core,
-      recents.map(refOf).filter(ref => ref !== undefined),
-    )
-  ).slice(0, count)
+  const found = await findThings(
+    core,
+    recents.flatMap(recent => refOf(recent) ?? []),
+  )
+  const known = new Map(found.map(one => [`${one.kind} ${one.thing.objectId}`, one]))
+  const openedBy = (recent: Recent): Opened | undefined => {
+    const { kind, id } = refOf(recent) ?? {}
+    const thing = known.get(`${kind} ${id}`)
+    if (thing || kind !== 'playlist' || !anyPlaylist) return thing
+    const playlist = core.playlistManager.getOrCreatePlaylist(recent.playlist!)
+    return { kind: playlist.type === 'tarnEditorial' ? 'tarnPlaylist' : kind, thing: playlist }
+  }
+  return recents.flatMap(recent => openedBy(recent) ?? []).slice(0, count)
 }

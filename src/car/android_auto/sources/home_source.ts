@@ -40,7 +40,7 @@ export class AndroidAutoHomeSource implements HomeSource {
 
   async recentlyPlayed(limit: number, besideContinueListening: boolean): Promise<RecentlyPlayed> {
     const offer = besideContinueListening ? this.#offers.state : undefined
-    const things = await recentlyPlayed(this.#core, limit + 1, offer)
+    const things = await recentlyPlayed(this.#core, limit + 1, { offer, anyPlaylist: true })
     return { rows: things.slice(0, limit).map(summaryOf), hasMore: things.length > limit }
   }
 

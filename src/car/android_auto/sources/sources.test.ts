@@ -6,6 +6,7 @@ import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { RecentData } from '#src/database/recent_data.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -119,6 +120,21 @@ test('the home of the car, and what it finds', async () => {
     'albums: album The Net Loft',
   ])
   expect(await new AndroidAutoBrowseSource(core).search('zzqqx')).toEqual([])
+})
+
+test('a playlist that was played is there to go on with, though the library does not have it', async () => {
+  const time = new Date().toISOString()
+  const recents = ['tidal', 'tarnEditorial', 'tarn'].map(type => {
+    const playlist = { playlistId: `a ${type}`, name: `Of ${type}`, type }
+    return RecentData.fromRecent({ recentId: type, time, type: 'play', count: 1, playlist })
+  })
+  core.store.box(RecentData).putMany(recents)
+  const { rows } = await new AndroidAutoHomeSource(core).recentlyPlayed(3, false)
+  expect(shown(rows).toSorted()).toEqual([
+    'playlist Of tarn',
+    'playlist Of tidal',
+    'tarnPlaylist Of tarnEditorial',
+  ])
 })
 
 test('in a tunnel the car has what the phone has', async () => {

@@ -47,7 +47,7 @@ export class AppBrowseSource implements BrowseSource {
 
   async recentlyPlayed(count: number, besideContinueListening: boolean): Promise<Items> {
     const offer = besideContinueListening ? this.#offers.state : undefined
-    return (await recentlyPlayed(this.#core, count, offer)).map(found => mediaItemOf(this.#core, found))
+    return (await recentlyPlayed(this.#core, count, { offer })).map(found => mediaItemOf(this.#core, found))
   }
 
   async listenLater(): Promise<Items> {
