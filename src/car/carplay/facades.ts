@@ -61,7 +61,7 @@ export interface LibrarySource {
   downloaded(kind: 'album' | 'playlist', limit: number): Promise<Items>
 
   albumDetail(albumId: string): Promise<AlbumDetail>
-  playlistDetail(playlistId: string): Promise<TrackList>
+  playlistDetail(playlistId: string): Promise<PlaylistDetail>
 
   /** Of its things, or of the playlists. */
   readonly changes: Observable<LibraryChange>
@@ -82,6 +82,10 @@ export interface Performance {
 export interface TrackList {
   readonly title: string
   readonly tracks: Items
+}
+export interface PlaylistDetail extends TrackList {
+  /** Of a playlist that has more than those. */
+  readonly allTracks?: (() => Promise<Items>) | undefined
 }
 
 /** What there is to find beside the library's lists. */

@@ -4,6 +4,7 @@ import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
 import type { CarConnection } from '../connection.ts'
 import { executeAction } from './action_handler.ts'
+import type { MediaItem } from './facades.ts'
 import { type CarPlayLimits, defaultLimits } from './limits.ts'
 import { ScreenDataRouter } from './screen_data_router.ts'
 import { nothing, opening, row } from './screens/rows.ts'
@@ -163,6 +164,25 @@ test('an album of several discs can be played disc by disc, as far as they can b
   expect((await build(sources, 'albumDetail', '5')).filter(line => line.startsWith('-'))).toEqual([
     ...['- track 0 ! album 5 0', '- track 0 ! album 5 0'],
     ...['-     track 1 ! album 5 1', '-     track 2 ! album 5 2'],
+  ])
+})
+
+test('a long playlist can be shuffled for the sake of tracks that the car does not show', async () => {
+  const sources = new TestSources()
+  const silent = item('track', '0', { isPlayable: false })
+  const last = item('track', '600', { isDownloaded: true })
+  const shuffle = async (allTracks: readonly MediaItem[]) => {
+    sources.library.playlistDetail = async () => ({
+      title: 'Long',
+      tracks: [silent],
+      allTracks: async () => allTracks,
+    })
+    return (await build(sources, 'playlistDetail', '5'))[1]
+  }
+  sources.connection.next('connecting')
+  expect([await shuffle([silent, last]), await shuffle([silent, ...items('track', 1)])]).toEqual([
+    'Shuffle ! playlist 5 shuffled',
+    '- Shuffle ! playlist 5 shuffled',
   ])
 })
 

@@ -105,11 +105,13 @@ export const tarnPlaylistDetail: DetailBuilder = async ({ sources, id }) => {
 }
 
 export const playlistDetail: DetailBuilder = async ({ sources, limits, connection, id }) => {
-  const { title, tracks: all } = await sources.library.playlistDetail(id)
-  const tracks = playableNow(all, connection)
+  const { title, tracks: first, allTracks } = await sources.library.playlistDetail(id)
+  const tracks = playableNow(first, connection)
   const shown = tracks.slice(0, Math.max(limits.items - 1, 0))
   if (shown.length === 0) return listScreen(title, [])
-  const isAnyPlayable = tracks.some(({ isPlayable }) => isPlayable)
+  const canPlay = (list: readonly MediaItem[]) => list.some(({ isPlayable }) => isPlayable)
+  // Those that aren't shown are played, too.
+  const isAnyPlayable = canPlay(tracks) || canPlay(playableNow((await allTracks?.()) ?? [], connection))
   const shuffle = shuffleRow('playlist-shuffle', { behavior: 'playlist', objectId: id }, isAnyPlayable)
   return { title, sections: [{ rows: [shuffle] }, { rows: trackRows(shown, 'playlist', id) }] }
 }

@@ -18,7 +18,7 @@ import type {
   LibrarySectionPage,
   LibrarySource,
   MediaItem,
-  TrackList,
+  PlaylistDetail,
 } from '../facades.ts'
 import { findMediaItems, mediaItemOf, mediaItemsOf } from './media_items.ts'
 
@@ -104,15 +104,21 @@ export class AppLibrarySource implements LibrarySource {
     return { title: album.title, performances }
   }
 
-  async playlistDetail(playlistId: string): Promise<TrackList> {
+  async playlistDetail(playlistId: string): Promise<PlaylistDetail> {
     const playlist = this.#core.playlistManager.getPlaylist(playlistId)
     if (!playlist) throw new Error(`playlist not found: ${playlistId}`)
-    const listed = await playlistTracks(this.#core, playlist, carSurfaces.carPlay.cap)
-    const tracks = listed.map(({ track: thing, place }) => ({
-      ...mediaItemOf(this.#core, { kind: 'track', thing }),
-      place,
-    }))
-    return { title: playlist.name, tracks }
+    const tracks = async (limit: number) =>
+      (await playlistTracks(this.#core, playlist, limit)).map(({ track: thing, place }) => ({
+        ...mediaItemOf(this.#core, { kind: 'track', thing }),
+        place,
+      }))
+    const { cap } = carSurfaces.carPlay
+    const hasMore = playlist.items.length > cap
+    return {
+      title: playlist.name,
+      tracks: await tracks(cap),
+      allTracks: hasMore ? () => tracks(Number.POSITIVE_INFINITY) : undefined,
+    }
   }
 
   #tracks(tracks: readonly Track[]): Items {
