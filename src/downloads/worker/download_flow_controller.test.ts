@@ -132,6 +132,13 @@ test('the queue is told of with all that waits, and with what is under way also 
     expect(queue()).toEqual({ currentItemId: 'one', queuedItemIds: [] })
     request('three')
     await expect.poll(queue).toEqual({ currentItemId: 'one', queuedItemIds: ['three'] })
+    await flow.cancelAll()
+    // Also with what waits for another try.
+    server.pause = 0
+    server.troubles.push('refused')
+    request('two')
+    const next = () => time.advance(100).then(queue)
+    await expect.poll(next).toEqual({ currentItemId: undefined, queuedItemIds: ['two'] })
   } finally {
     time.restore()
   }

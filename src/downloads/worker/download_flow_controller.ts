@@ -441,10 +441,11 @@ export class DownloadFlowController implements DownloadFlow {
   /** Those that wait, and the one in progress. */
   reportQueueItems = (): void => {
     this.#queueItemsThrottle.throttle(() => {
-      const [current] = this.#downloadQueue.inProgress
+      const { inProgress, retrying, waiting } = this.#downloadQueue
+      const [current] = inProgress
       this.send('download_queue_items', {
         currentItemId: current?.item.objectId,
-        queuedItemIds: this.#downloadQueue.waiting.map(({ item }) => item.objectId),
+        queuedItemIds: [...waiting, ...retrying].map(({ item }) => item.objectId),
       })
     })
   }

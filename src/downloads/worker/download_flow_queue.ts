@@ -52,6 +52,11 @@ export class DownloadFlowQueue<R = void> {
     return this.#waiting
   }
 
+  /** Those that have failed and will be tried again. */
+  get retrying(): readonly DownloadItemRequest[] {
+    return [...this.#retries.values()]
+  }
+
   get inProgress(): readonly DownloadItemRequest[] {
     return this.#stage.inProgressItems
   }
@@ -70,7 +75,7 @@ export class DownloadFlowQueue<R = void> {
 
   /** Whether there is such a request, wherever it is now. */
   has(isMeant: (request: DownloadItemRequest) => boolean): boolean {
-    return [...this.#waiting, ...this.inProgress, ...this.#retries.values()].some(isMeant)
+    return [...this.#waiting, ...this.inProgress, ...this.retrying].some(isMeant)
   }
 
   add(request: DownloadItemRequest): void {
