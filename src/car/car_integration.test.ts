@@ -232,6 +232,13 @@ test('the driver hears of a trouble once in a while, and of each wish that comes
   const next = () => car.press('next')
   expect([await noticesOf(next), await noticesOf(next)]).toEqual([1, 1])
   expect(car.screen.value.notice?.text).toBe('Connecting to your Tarn Server')
+  await expect(car.host.application.resolveArtwork('cover', 100)).rejects.toMatchObject({
+    code: 'notAuthenticated',
+    message: 'resolveArtwork failed',
+  })
+  await phone.beginCore()
+  expect(await noticesOf(() => phone.session.logout())).toBe(1)
+  expect(car.screen.value.notice?.text).toBe('Please login to use Lumo')
   phone.integration.dispose()
 })
 

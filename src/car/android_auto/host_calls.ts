@@ -60,11 +60,15 @@ export class HostCalls implements AndroidAutoAppApiServer {
   async getDownloadsAvailability(): Promise<DownloadsAvailability> {
     const { repository } = this
     if (!repository) return 'unavailable'
-    return this.#answer('getDownloadsAvailability', () => repository.downloads.availability())
+    return this.#answer('getDownloadsAvailability', 'report', () => repository.downloads.availability())
   }
 
   resolveArtwork(reference: string, pixels: number): Promise<string> {
-    return this.#answer('resolveArtwork', () => this.#present().artwork.resolveArtwork(reference, pixels))
+    // The driver sees for himself that a picture is missing.
+    return this.#answer('resolveArtwork', 'log', async () => {
+      if (!this.repository) throw new SourceFailure('notAuthenticated')
+      return this.repository.artwork.resolveArtwork(reference, pixels)
+    })
   }
 
   getUiStrings(): UiStringsDto {
@@ -86,7 +90,7 @@ export class HostCalls implements AndroidAutoAppApiServer {
   }
 
   play(): Promise<void> {
-    return this.#command('resume', player => player.resume())
+    return this.#command('play', player => player.resume())
   }
 
   pause(): Promise<void> {
@@ -146,21 +150,22 @@ export class HostCalls implements AndroidAutoAppApiServer {
     try {
       const children = repository ? await read(repository) : withoutCore(this.#connections.current)
       if (repository !== this.repository) return this.#rows(what, read, withoutCore)
-      // That somebody must sign in is said by the state of the connection.
       const { error } = children
-      if (error && !signInErrorOf(this.#connections.current)) this.#errors.announce(what, error)
+      // Without a `Core`, the state of the connection says that somebody must sign in.
+      const isSaid = !repository && signInErrorOf(this.#connections.current) !== undefined
+      if (error && !isSaid) this.#errors.announce(what, error)
       return childrenForHost(children)
     } catch (error) {
       return { items: [], error: this.#errors.report(what, error) }
     }
   }
 
-  /** A failure comes back as the answer; the driver has asked for nothing. */
-  async #answer<T>(what: string, ask: () => Promise<T>): Promise<T> {
+  /** A failure comes back as the answer. */
+  async #answer<T>(what: string, note: 'log' | 'report', ask: () => Promise<T>): Promise<T> {
     try {
       return await ask()
     } catch (error) {
-      const { code, message = `${what} failed` } = this.#errors.log(what, error)
+      const { code, message = `${what} failed` } = this.#errors[note](what, error)
       throw new ChannelError(code, message)
     }
   }
