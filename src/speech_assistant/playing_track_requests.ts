@@ -39,11 +39,13 @@ export class PlayingTrackRequests {
 
   /** There is no time to look for the track in the catalogue of a playlist's own service. */
   #canTake(playlist: Playlist, track: Track): boolean {
+    if (playlist.data.canEdit !== true) return false
     const source = contentSourceOf(track)
-    const folderId = playlist.parentId ?? PlaylistFolder.getRootFolderId(this.#core)
-    const folder = this.#core.playlistManager.getPlaylistFolder(folderId)
-    const isOfItsService = !playlist.isStreamingPlaylist || contentSourceOf(playlist) === source
-    return playlist.data.canEdit === true && isOfItsService && folder?.needsMatchingFor(source) === false
+    if (playlist.isStreamingPlaylist && contentSourceOf(playlist) !== source) return false
+    const folderId = playlist.parentId ?? PlaylistFolder.findRootFolderId(this.#core)
+    const folder = folderId === undefined ? undefined : this.#core.playlistManager.getPlaylistFolder(folderId)
+    // There are servers without folders, and another phone may have deleted this one.
+    return folder ? !folder.needsMatchingFor(source) : !playlist.isStreamingPlaylist
   }
 
   async updateAffinity(affinity: string): Promise<boolean> {

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
+import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { Track } from '#src/library/objects/track.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { SpeechAssistantHandler } from './speech_assistant_handler.ts'
 import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts'
@@ -17,10 +19,13 @@ let isHeld: boolean
 beforeEach(() => {
   core = new LibraryTestCore()
   const items = [{ playlistItemId: '1', trackId: 'track' }]
-  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: '1', name: 'Road Trip', items }))
+  core.store
+    .box(PlaylistData)
+    .put(new PlaylistData({ playlistId: '1', name: 'Road Trip', items, canEdit: true }))
   isHeld = false
   const transport = {
     ready: Promise.resolve(),
+    playQueue: { queue: { current: { currentTrack: { track: new Track(core, trackMetadata('river')) } } } },
     clear: () => {},
     holdForSiriRequest: () => (isHeld = true),
     releaseAfterSiriRequest: () => (isHeld = false),
@@ -58,6 +63,12 @@ test('what was found is taken without looking for it again, and reported once', 
   expect(add.mock.calls.map(([, { requestId, agentData }]) => [requestId, agentData])).toEqual([
     [1, JSON.stringify(wish)],
   ])
+})
+
+test('what plays is added to a playlist, also on a server without folders', async () => {
+  expect(await assistant.say('add this to road trip')).toBe('OK.')
+  const items = core.playlistManager.getPlaylist('1')?.items
+  expect(items?.map(({ trackId }) => trackId)).toEqual(['track', 'river'])
 })
 
 test('an application that is only about to listen is asked again', async () => {
