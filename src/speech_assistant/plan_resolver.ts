@@ -63,13 +63,20 @@ export class PlanResolver {
     const resolution = await this.#resolve()
     const { action } = resolution
     report.action = reported[action]
-    if (action === 'play') {
-      const { result, title } = resolution.offer
+    const selected = action === 'play' ? resolution.offer : action === 'resume' ? this.#resumed : undefined
+    if (selected) {
+      const { result, title } = selected
       report.selected = `${describeResult(result)} '${title}'`
       report.resultType = result.type
       if (this.request.plan === 'playlist') report.action = 'playUserPlaylist'
     }
     return resolution
+  }
+
+  /** None for a station. */
+  get #resumed(): Offer | undefined {
+    const { id, state } = this.#core.transport.playQueue.currentlyPlaying?.track ?? {}
+    return id === undefined ? undefined : { result: { type: 'track', id }, title: state!.title }
   }
 
   async #resolve(): Promise<Resolution> {

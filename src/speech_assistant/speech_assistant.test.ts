@@ -5,6 +5,7 @@ import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { Track } from '#src/library/objects/track.ts'
+import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts'
 
 // What people say, to a phone with the demo library.
 
@@ -109,6 +110,10 @@ test('what was found plays, at home and in a tunnel', async () => {
   await say('stop')
   await vi.waitFor(() => expect(playQueue.state).toBe('paused'))
   expect(await say('play On-Ramp')).toBe('Here’s On-Ramp by Quiet Kilometre.')
+  expect(await say('resume')).toBe('OK.')
+  const [report] = SpeechAssistantReportsModel.instance.reports
+  expect(report).toMatchObject({ action: 'resumeCurrent', resultType: 'track' })
+  expect(report?.selected).toContain('On-Ramp')
   const sunday = core.playlistManager.browsePlaylists().find(({ name }) => name === 'Sunday Breakfast')!
   const count = sunday.items.length
   expect([await say('add this to Sunday'), await say('I like this')]).toEqual(['OK.', 'OK.'])
