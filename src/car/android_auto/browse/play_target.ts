@@ -33,5 +33,9 @@ export function decodePlayTarget(mediaId: string, options?: PlayOptions): PlayWi
   }
   if (node?.type !== 'entity' || !options) return undefined
   const { startingIndex: index, trackIds } = options
-  return { kind: playedKind(node.kind), id: node.id, action: actionOf(options), trackIds, start: { index } }
+  const wish = { action: actionOf(options), trackIds, start: { index } }
+  // Nothing plays under the name of these.
+  if (trackIds?.[0] && (node.kind === 'genre' || node.kind === 'composition'))
+    return { ...wish, kind: 'track', id: trackIds[0] }
+  return { ...wish, kind: playedKind(node.kind), id: node.id }
 }
