@@ -6,7 +6,7 @@ import type { AlbumFilters } from './album_filters.ts'
 import { isPlayable, mixOf, type Offer } from './offer.ts'
 import type { OfferFinder } from './offer_finder.ts'
 import type { Plan } from './plan.ts'
-import type { SpeechCore } from './speech_core.ts'
+import { playingTrackOf, type SpeechCore } from './speech_core.ts'
 import type { SpokenWish } from './spoken_wish.ts'
 import type { VoiceLibrary } from './voice_library.ts'
 
@@ -77,8 +77,8 @@ export const libraryPlans: Partial<Record<Plan, FindOffer>> = {
   dailyPicks: async ({ finder, library }) => oneOf(await library.dailyPicksAlbumIds(), finder),
   randomAlbum: async ({ finder, library }) => oneOf(await library.allAlbumIds(), finder),
 
-  moreLikeNowPlaying: async ({ core: { transport }, finder, wish: { mediaType } }) => {
-    const track = transport.playQueue.queue.current?.currentTrack?.track
+  moreLikeNowPlaying: async ({ core, finder, wish: { mediaType } }) => {
+    const track = playingTrackOf(core)
     if (!track) return undefined
     const { id, state } = track
     if (mediaType === 'artist') {

@@ -4,7 +4,7 @@ import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { PlayListSelector } from './playlist_selector.ts'
-import type { SpeechCore } from './speech_core.ts'
+import { playingTrackOf, type SpeechCore } from './speech_core.ts'
 import { voiceLog } from './voice_log.ts'
 import { VoiceWaitBudget } from './voice_wait_budget.ts'
 
@@ -64,7 +64,7 @@ export class PlayingTrackRequests {
   }
 
   get #track(): Track | undefined {
-    return this.#core.transport.playQueue.queue.current?.currentTrack?.track
+    return playingTrackOf(this.#core)
   }
 
   async #album(): Promise<Album | undefined> {

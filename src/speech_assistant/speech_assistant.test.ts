@@ -5,6 +5,7 @@ import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { Track } from '#src/library/objects/track.ts'
+import { StationInfo } from '#src/records/live_radio.ts'
 import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts'
 
 // What people say, to a phone with the demo library.
@@ -119,6 +120,16 @@ test('what was found plays, at home and in a tunnel', async () => {
   expect([await say('add this to Sunday'), await say('I like this')]).toEqual(['OK.', 'OK.'])
   expect([sunday.items.length, playQueue.currentlyPlaying?.track.isFavorite]).toEqual([count + 1, true])
   expect(await say('add this to my shopping list')).toBe('That didn’t work.')
+
+  // A station plays over the queue: "this" is not the song before it.
+  const streams = [{ streamId: 's', format: 'mp3', uri: 'http://radio/', isAvailable: true, isDefault: true }]
+  const station = { stationId: 's', name: 'Radio' }
+  core.transport.playRadioStream(StationInfo.parse({ station, streams }))
+  expect([
+    await say('add this to my library'),
+    await say('I like this'),
+    await say('more like this'),
+  ]).toEqual(['That didn’t work.', 'That didn’t work.', 'I couldn’t find that.'])
 
   const isAvailable = vi.spyOn(Track.prototype, 'isAvailableForPlayback', 'get')
   isAvailable.mockImplementation(function (this: Track) {
