@@ -53,6 +53,7 @@ test('values travel in the bytes that the other end of the phone expects', () =>
   const longScreen = { rows, width: 1, tags: new Map() } as ValueOf<typeof Screen>
   expect(read(Screen, ...bytesOf(Screen, longScreen))).toEqual(longScreen)
   expect(read(integer, 3, 255, 255, 255, 255), 'the short form').toBe(-1)
+  expect([read(optional(Switch), 0), read(optional(Switch), 130, 0)]).toEqual([undefined, undefined])
   expect(read(Row, 149, 12, 4, 7, 0, 0, 130, ...long(1), 130, ...long(7)), 'a field too many').toEqual({
     title: '',
     subtitle: undefined,
@@ -67,6 +68,7 @@ test('what makes no sense is refused', () => {
     ['an integer for a float', float, [4, 1, 0, 0, 0, 0, 0, 0, 0]],
     ['too few fields', Row, [149, 12, 2, 7, 0, 0]],
     ['none where something must be', Row, [149, 12, 3, 0, 0, ...member]],
+    ['a type without a member', Switch, [130, 0]],
     ['another record', Row, [150, 12, 3, 7, 0, 0, ...member]],
     ['a text that ends too early', text, [7, 5, 65]],
     ['a list longer than its message', listOf(flag), [12, 255, 255, 255, 255, 255, 1]],

@@ -136,6 +136,8 @@ export function optional<Value>(kind: Kind<Value>): Kind<Value | undefined> {
     name: `${kind.name} or none`,
     write: (out, value) => (value === undefined ? out.byte(types.none) : kind.write(out, value)),
     read: message => {
+      // Of an enumeration, none may also stand behind its type.
+      if ('type' in kind && message.next === kind.type && message.nextButOne === types.none) message.byte()
       if (message.next !== types.none) return kind.read(message)
       message.byte()
       return undefined
@@ -144,6 +146,7 @@ export function optional<Value>(kind: Kind<Value>): Kind<Value | undefined> {
 }
 
 export interface Enumeration<Member extends string> extends Kind<Member> {
+  readonly type: number
   readonly members: readonly Member[]
 }
 
@@ -164,7 +167,7 @@ export function enumeration<const Member extends string>(
       return member
     },
   )
-  return { ...kind, members }
+  return { ...kind, type, members }
 }
 
 type Fields = Readonly<Record<string, Kind<unknown>>>

@@ -75,6 +75,10 @@ export class MessageReader {
     return this.#view.getUint8(this.#place)
   }
 
+  get nextButOne(): number | undefined {
+    return this.#bytes[this.#place + 1]
+  }
+
   byte(): number {
     return this.#view.getUint8(this.#take(1))
   }
