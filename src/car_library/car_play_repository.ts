@@ -237,7 +237,7 @@ export class CarPlayRepository extends CarPictures {
 
   async #albumPage(album: Album, alongside: readonly string[]): Promise<CarPlayAlbumPage> {
     const type = 'page.album.tracks'
-    const settle = alongside.length > 0 ? patienceForDiscs() : 0
+    const settle = alongside.length > 0 ? patienceForDiscs() : undefined
     const { api, connectivity } = this.core
     // Without a server, a page that the phone has kept for somebody else will do.
     const profileId = connectivity.status === 'available' ? undefined : album.profileWithStoredPage

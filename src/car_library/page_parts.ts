@@ -8,6 +8,8 @@ import type { CarLibraryCore } from './car_library_core.ts'
 
 /** Milliseconds for a page whose server has begun to answer and doesn't end. */
 const longestLoad = 120_000
+/** For what was empty when the page was stored: the server may have something by now. */
+const settleOfEmpty = 1000
 
 interface Options {
   /** Others that are given if they come in time. */
@@ -23,7 +25,7 @@ export async function pagePartsOf(
   core: CarLibraryCore,
   page: Observable<ResponseFragment>,
   wanted: readonly string[],
-  { settle = 0, ...options }: Options = {},
+  { settle = settleOfEmpty, ...options }: Options = {},
 ): Promise<PageJsons> {
   selectedProfileId(core)
   const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, {

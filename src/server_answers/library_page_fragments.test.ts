@@ -19,8 +19,12 @@ const fragmentOf = (type: string, json: unknown, isFromCache = false) =>
     },
     { isFromCache },
   )
-const empty = (type: string) =>
-  new ResponseFragment({}, { headers: { 'x-tarnhaus-fragment-type': [type] }, body: new Uint8Array() })
+const empty = (type: string, isFromCache = false) =>
+  new ResponseFragment(
+    {},
+    { headers: { 'x-tarnhaus-fragment-type': [type] }, body: new Uint8Array() },
+    { isFromCache },
+  )
 const live = (type: string, json: unknown = { from: 'server' }) => fragmentOf(type, json)
 const stored = (type: string) => fragmentOf(type, { from: 'cache' }, true)
 
@@ -79,6 +83,24 @@ test('a page may be wanted for several parts, all of which must come unless fewe
   expect(await read([live('ids')])).toBeUndefined()
   expect(await read([live('ids')], { mayLackParts: true })).toEqual(['ids'])
   expect(await read([live('others')], { mayLackParts: true })).toBeUndefined()
+})
+
+test.each([
+  ['a stored part at once', [stored('ids'), empty('names', true)], 0, 'cache'],
+  ['what the server has by now of one that was empty', [empty('ids', true), live('ids')], 0, 'server'],
+  ['nothing of that one yet', [empty('ids', true)], 999, undefined],
+  ['the empty one if nothing newer comes', [empty('ids', true)], 1000, 'empty'],
+])('who is content with what is stored gets %s', async (_, parts, milliseconds, expected) => {
+  const page = new Subject<ResponseFragment>()
+  const options = { alongside: ['names'], storedWillDo: true }
+  let answer: unknown
+  void libraryPageJsonsOf(page, 'ids', 1000, undefined, options).then(jsons => {
+    answer = jsons?.get('ids')?.['from'] ?? 'empty'
+  })
+  page.next(empty('names', true))
+  for (const part of parts) page.next(part)
+  await time.advance(milliseconds)
+  expect(answer).toBe(expected)
 })
 
 test('a page is read on for a while after the answer', async () => {

@@ -19,8 +19,8 @@ const lingering = 20_000
  * Single parts of a server page, by type: those that are `wanted`, and those of `alongside` that have come. Parts without
  * a body count as there, but have no JSON. Live ones are given as soon as all are there. Once the wanted ones are there,
  * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment; where
- * `storedWillDo`, nobody waits for newer ones. None when the page ends without a wanted part, unless it `mayLackParts` and
- * has others; a failure when it breaks off or when the time limit passes without it.
+ * `storedWillDo`, only wanted parts that had no body are waited for. None when the page ends without a wanted part, unless it
+ * `mayLackParts` and has others; a failure when it breaks off or when the time limit passes without it.
  */
 export function libraryPageJsonsOf(
   fragments: Observable<ResponseFragment>,
@@ -39,6 +39,9 @@ export function libraryPageJsonsOf(
   let isAnswered = false
   let settling: Timer | undefined
 
+  const isEnough = (type: string) =>
+    fresh.has(type) ||
+    (storedWillDo && cached.has(type) && (cached.get(type) !== undefined || alongside.includes(type)))
   const areRequiredThere = () => required.every(type => cached.has(type) || fresh.has(type))
   /** With the best that has come; without a wanted part, with the failure when there is one. */
   const answer = (failure?: { error: unknown }) => {
@@ -62,7 +65,7 @@ export function libraryPageJsonsOf(
     if (!json.success) return
     if (!isFromCache) fresh.set(type, json.data)
     else if (!cached.has(type)) cached.set(type, json.data)
-    if (types.every(each => fresh.has(each) || (storedWillDo && cached.has(each)))) answer()
+    if (types.every(isEnough)) answer()
     else if (!settling && areRequiredThere()) {
       settling = clock.after(typeof settle === 'number' ? settle : settle(), () => answer())
       timers.push(settling)
