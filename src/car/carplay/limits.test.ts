@@ -5,7 +5,7 @@ import type { BitValue } from '#src/bits/bit.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import { CarPlayGridRules } from './grid_rules.ts'
-import { defaultLimits, showsCoverGrid } from './limits.ts'
+import { defaultLimits, limitsText, showsCoverGrid } from './limits.ts'
 
 const offered = 'tarnmobile.carplay.grid_setting.enabled'
 const landscape = 'tarnmobile.carplay.grid_min_points_landscape'
@@ -32,3 +32,13 @@ test.each<[width: number, scale: number, bits: Readonly<Record<string, BitValue>
     expect(showsCoverGrid(limits)).toBe(false)
   },
 )
+
+test('the log tells lengths from counts', () => {
+  const gridRule = { landscape: 720, portrait: 600.5, userPrefersGrid: false, minPixels: 1024 }
+  expect(
+    limitsText({ ...defaultLimits, displayWidth: 800, displayHeight: 480, displayScale: 2, gridRule }),
+  ).toBe(
+    'limits: items=500 sections=100 gridImages=8 tabs=5 screen=800.0x480.0pt scale=2.0 titledCovers=false ' +
+      'gridMinPoints=720.0/600.5 gridSetting=off gridMinPixels=1024.0 home=rows reason=listNoTitledCovers',
+  )
+})

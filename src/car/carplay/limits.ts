@@ -1,3 +1,4 @@
+import { Double } from '#common/double.ts'
 import type { HostLimits } from '#platform/car/carplay_api.ts'
 import type { CarPlayGridRule } from './grid_rules.ts'
 
@@ -37,11 +38,13 @@ export const showsCoverGrid = (limits: CarPlayLimits): boolean => coverLayout(li
 export function limitsText(limits: CarPlayLimits): string {
   const { items, sections, gridImages, tabs, titledCovers, gridRule } = limits
   const { displayWidth, displayHeight, displayScale } = limits
+  const [width, height, scale] = [displayWidth, displayHeight, displayScale].map(size => new Double(size))
   const { landscape, portrait, userPrefersGrid, minPixels } = gridRule
+  const minPoints = [landscape, portrait].map(points => new Double(points)).join('/')
   return [
     `limits: items=${items} sections=${sections} gridImages=${gridImages} tabs=${tabs}`,
-    `screen=${displayWidth}x${displayHeight}pt scale=${displayScale} titledCovers=${titledCovers}`,
-    `gridMinPoints=${landscape}/${portrait} gridSetting=${userPrefersGrid ? 'on' : 'off'} gridMinPixels=${minPixels}`,
+    `screen=${width}x${height}pt scale=${scale} titledCovers=${titledCovers}`,
+    `gridMinPoints=${minPoints} gridSetting=${userPrefersGrid ? 'on' : 'off'} gridMinPixels=${new Double(minPixels)}`,
     `home=${showsCoverGrid(limits) ? 'grid' : 'rows'} reason=${coverLayout(limits)}`,
   ].join(' ')
 }
