@@ -18,6 +18,7 @@ import { ContinueListeningCubit } from '#src/continue_listening/continue_listeni
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
+import { SpeechAssistantReportsModel } from '#src/speech_assistant/speech_assistant_reports_model.ts'
 import { PlayingCore } from '#src/ui/now_playing/testing/playing_core.ts'
 import { CarIntegration, type CarPlayConnectionStatus } from './car_integration.ts'
 
@@ -239,6 +240,9 @@ test('the driver hears of a trouble once in a while, and of each wish that comes
   await phone.beginCore()
   expect(await noticesOf(() => phone.session.logout())).toBe(1)
   expect(car.screen.value.notice?.text).toBe('Please login to use Lumo')
+  await car.say('play Blue')
+  const [report] = SpeechAssistantReportsModel.instance.reports
+  expect([report?.agentData, report?.action]).toEqual(['Blue', 'returnError'])
   phone.integration.dispose()
 })
 

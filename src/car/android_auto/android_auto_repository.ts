@@ -83,9 +83,9 @@ export class AndroidAutoRepository {
   }
 
   async playFromSearch(request: string): Promise<PlayDispatch> {
-    if (this.#isSignedOut(`playFromSearch(len=${request.length})`)) return 'nothingToPlay'
     try {
-      const outcome = await this.#voice.play(request)
+      const isSignedOut = this.#isSignedOut(`playFromSearch(len=${request.length})`)
+      const outcome = isSignedOut ? { isStarted: false } : await this.#voice.play(request)
       this.#reportVoice(request, outcome)
       return outcome.isStarted ? 'started' : 'nothingToPlay'
     } catch (error) {
