@@ -245,6 +245,15 @@ test('smart downloads let the others go first', async () => {
   await expect.poll(completed).toEqual(['one', 'two', 'three'])
 })
 
+test('albums that smart downloads had chosen come also when the user asks for all of them', async () => {
+  await start({ initialPauseFacts: { freeDiskSpace: 1, isUserPaused: true } })
+  for (const context of ['smart', 'manual']) for (const album of ['one', 'three']) request(album, context)
+  await expect.poll(() => [statusOf('one'), statusOf('three')]).toEqual(['pending', 'pending'])
+  await flow.cancelAll('smart')
+  flow.setPauseFacts({ isUserPaused: false })
+  await expect.poll(completed).toEqual(['one', 'three'])
+})
+
 test('another quality replaces the files, and a whole file that was not noted down is not fetched again', async () => {
   await start()
   request('one')

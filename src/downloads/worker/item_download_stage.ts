@@ -96,7 +96,9 @@ export class ItemDownloadStage {
     const { objectId, objectType } = item
     const stored = this.#itemOf(objectId)
     if (!stored) return 'downloadItemRemoved'
-    if (stored.requestContext === 'smart' && this.#flow.hasManualRequests) return 'prioritizeRegularDownloads'
+    // What the user wants never makes way, whoever has chosen it first.
+    const isSmart = stored.requestContext === 'smart' && requestContext === 'smart'
+    if (isSmart && this.#flow.hasManualRequests) return 'prioritizeRegularDownloads'
     await this.#createTrackDownloadEntities(item, requestContext, signal)
     reportQueueItems()
     const trackIds = await this.#begin(objectId)
