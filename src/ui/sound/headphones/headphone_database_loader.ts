@@ -70,6 +70,12 @@ export class HeadphoneDatabaseLoader extends ChangeNotifier {
 
   clearCustomRepository = (): Promise<void> => this.chooseRepository(defaultHeadphonePresetRepositoryUrl())
 
+  /** To be called when somebody comes to choose, or the phone is online again: what could not be had may be there now. */
+  async loadIfMissing(): Promise<void> {
+    if (this.browser.database) this.notifyListeners()
+    else await this.load()
+  }
+
   /** Begins anew, unless this very repository is being loaded. */
   async load(): Promise<void> {
     const url = this.repositoryUrl

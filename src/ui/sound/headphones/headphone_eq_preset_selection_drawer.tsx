@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import {
   PrimaryDrawer,
@@ -48,6 +49,7 @@ export const DspHeadphoneEqPresetSelectionDrawer = {
     loader: HeadphoneDatabaseLoader,
     chosen?: ChosenHeadphones,
   ): Promise<void> {
+    unawaited(loader.loadIfMissing(), 'the headphone presets')
     const { isWideScreen } = appUiConfigurationOf(context)
     const { height = 844 } = context.read(screenKey)?.window.value ?? {}
     const heightFraction = isWideScreen ? 1 - 64 / height : 1

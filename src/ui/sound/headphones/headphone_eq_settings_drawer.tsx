@@ -107,9 +107,9 @@ function DspHeadphoneEqSettingsDrawerBody({ core, textSize }: BodyProps) {
     return () => loader.dispose()
   }, [loader])
   useListenable(loader)
-  useBusEventHandler('ConnectionEvent.online', () => {
-    if (!loader.browser.database) unawaited(loader.load(), 'the headphone presets')
-  })
+  useBusEventHandler('ConnectionEvent.online', () =>
+    unawaited(loader.loadIfMissing(), 'the headphone presets'),
+  )
   const headphoneEq = useSelectedPreset(core)?.dspSettings.headphoneEq ?? { isEnabled: false }
   const section = { core, textSize, loader, headphoneEq }
   const hasPreset = headphoneEq.equalizer !== undefined

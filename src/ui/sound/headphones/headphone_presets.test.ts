@@ -80,6 +80,19 @@ test('only the last repository that was asked for counts', async () => {
   expect([loader.usingCustomRepository, loader.browser.database]).toEqual([false, undefined])
 })
 
+test('presets that could not be had are asked for again, those that are there are not', async () => {
+  const { loads, loader } = givenRepositories()
+  const load = loader.load()
+  loads[0]!.answer.reject(new Error('a busy server'))
+  await load
+  const again = loader.loadIfMissing()
+  expect([loads.length, loader.isLoading, loader.error]).toEqual([2, true, undefined])
+  loads[1]!.answer.resolve(database())
+  await again
+  await loader.loadIfMissing()
+  expect(loads).toHaveLength(2)
+})
+
 test('headphones are found by maker or by what is typed', () => {
   const { loader } = givenRepositories()
   loader.browser.database = database()
