@@ -238,27 +238,29 @@ function Vendors({ finder, loader, textSize }: PartProps) {
   const spacing = isLarge ? 16 : 8
   return (
     <View testID="dsp_headphone_vendor_selection" style={{ flex: 1 }}>
-      <List textSize={textSize} automationId="dsp_headphone_vendor_grid">
-        <LazyGrid
-          count={vendors.length}
-          columns={isLarge ? 4 : 3}
-          gap={spacing}
-          columnGap={spacing}
-          ratio={1}
-          render={index => {
-            const vendor = vendors[index]!
-            return (
-              <DspHeadphoneVendorTile
-                key={vendor.id}
-                vendor={vendor}
-                logoUrl={getVendorLogoUrl(loader.repositoryUrl, vendor)}
-                onTap={() => finder.openVendor(vendor)}
-                automationId="dsp_headphone_vendor_tile"
-              />
-            )
-          }}
-        />
-      </List>
+      <View testID="VendorSelection" style={{ flex: 1 }}>
+        <List textSize={textSize} automationId="dsp_headphone_vendor_grid">
+          <LazyGrid
+            count={vendors.length}
+            columns={isLarge ? 4 : 3}
+            gap={spacing}
+            columnGap={spacing}
+            ratio={1}
+            render={index => {
+              const vendor = vendors[index]!
+              return (
+                <DspHeadphoneVendorTile
+                  key={vendor.id}
+                  vendor={vendor}
+                  logoUrl={getVendorLogoUrl(loader.repositoryUrl, vendor)}
+                  onTap={() => finder.openVendor(vendor)}
+                  automationId="dsp_headphone_vendor_tile"
+                />
+              )
+            }}
+          />
+        </List>
+      </View>
     </View>
   )
 }
