@@ -4,6 +4,7 @@ import {
   playedBesideContinue,
 } from '#src/continue_listening/continue_listening_cubit.ts'
 import { type FoundThing, findThings, type ThingRef } from '#src/library/kinds/find_things.ts'
+import { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import type { CarLibraryCore } from './car_library_core.ts'
 
@@ -33,17 +34,21 @@ export async function recentlyPlayed(
   // Some are of other kinds, or gone.
   const list = core.recentManager.getRecentlyPlayed({ n: 2 * count })
   const recents = playedBesideContinue(await lastValueFrom(list, { defaultValue: [] }), offer)
-  const found = await findThings(
+  const things = await findThings(
     core,
     recents.flatMap(recent => refOf(recent) ?? []),
   )
-  const known = new Map(found.map(one => [`${one.kind} ${one.thing.objectId}`, one]))
+  const known = new Map(things.map(one => [`${one.kind} ${one.thing.objectId}`, one]))
   const openedBy = (recent: Recent): Opened | undefined => {
     const { kind, id } = refOf(recent) ?? {}
-    const thing = known.get(`${kind} ${id}`)
-    if (thing || kind !== 'playlist' || !anyPlaylist) return thing
-    const playlist = core.playlistManager.getOrCreatePlaylist(recent.playlist!)
-    return { kind: playlist.type === 'tarnEditorial' ? 'tarnPlaylist' : kind, thing: playlist }
+    const found = known.get(`${kind} ${id}`)
+    if (found || kind !== 'playlist' || !anyPlaylist) return found
+    // One that was deleted doesn't come back on the phone.
+    const playlist = new Playlist(core, recent.playlist!)
+    const thing = playlist.isStreamingPlaylist
+      ? core.playlistManager.getOrCreatePlaylist(playlist.data)
+      : playlist
+    return { kind: playlist.type === 'tarnEditorial' ? 'tarnPlaylist' : kind, thing }
   }
   return recents.flatMap(recent => openedBy(recent) ?? []).slice(0, count)
 }

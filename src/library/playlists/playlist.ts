@@ -14,7 +14,7 @@ import { reportedFolderName, reportPlaylistEvent } from './playlist_analytics.ts
 
 const streamingTypes: readonly PlaylistType[] = ['tidal', 'qobuz', 'kkbox']
 
-/** A playlist with the edits made on the phone. Only `PlaylistManager.getOrCreatePlaylist` makes one. */
+/** A playlist with the edits made on the phone. Only `PlaylistManager.getOrCreatePlaylist` makes one that is to be changed. */
 export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>)) {
   /** For good. */
   isDeleted = false

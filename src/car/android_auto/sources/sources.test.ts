@@ -135,6 +135,8 @@ test('a playlist that was played is there to go on with, though the library does
     'playlist Of tidal',
     'tarnPlaylist Of tarnEditorial',
   ])
+  const ofPhone = ['a tidal', 'a tarn'].map(id => core.playlistManager.getPlaylist(id)?.name)
+  expect(ofPhone, 'a deleted one does not come back').toEqual(['Of tidal', undefined])
 })
 
 test('in a tunnel the car has what the phone has', async () => {
