@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { differs, type Where } from '#platform/object_store/conditions.ts'
+import { differs, oneOf, type Where } from '#platform/object_store/conditions.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent, type AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import type { ThermalStatus } from '#src/bits/remote_config.ts'
@@ -170,7 +170,7 @@ export abstract class DownloadRequests extends DownloadLookup {
       unawaited(removal, 'removing smart downloads that have not begun')
     }
     this.statuses.markItem(item.objectId, 'initializing', { overwrites: overwriteExisting })
-    this.#confirm(item.objectId, requestContext)
+    this.#confirm([item.objectId], requestContext)
     if (resumePausedDownloads && this.#isPaused) await this.resumeDownloads()
     this.worker.tell('download_item', { item, requestContext, overwriteExisting })
   }
@@ -178,6 +178,7 @@ export abstract class DownloadRequests extends DownloadLookup {
   async downloadAll(albumIds: readonly string[], estimatedMegabytes: number): Promise<void> {
     await this.resumeDownloads()
     for (const albumId of albumIds) this.statuses.markItem(albumId, 'initializing')
+    this.#confirm(albumIds, 'manual')
     this.worker.tell('download_all', albumIds)
     report('tarnmobile.download_all', {
       analytics_event_version: '1.0.0',
@@ -215,22 +216,25 @@ export abstract class DownloadRequests extends DownloadLookup {
   }
 
   /**
-   * From now on it is downloaded, also when the application ends before the worker has heard of it. What the user asks
-   * for doesn't go with the smart downloads, though they had chosen it first.
+   * From now on they are downloaded, also when the application ends before the worker has heard of it. What the user
+   * asks for doesn't go with the smart downloads, though they had chosen it first.
    */
-  #confirm(objectId: string, requestContext: DownloadableRequestContextType): void {
+  #confirm(objectIds: readonly string[], requestContext: DownloadableRequestContextType): void {
     const { store } = this.core
-    const hasChanged = store.runInTransaction('write', () => {
+    const changed = store.runInTransaction('write', () => {
       const items = store.box(DownloadableEntity)
-      const item = items.query({ objectId }).findFirst()
-      const isTakenOver = requestContext === 'manual' && item?.requestContext === 'smart'
-      if (!item || !(isTakenOver || item.dbStatus === 'initializing')) return false
-      if (isTakenOver) item.requestContext = requestContext
-      if (item.dbStatus === 'initializing') item.status = 'pending'
-      items.put(item)
-      return true
+      const isTakenOver = (item: DownloadableEntity) =>
+        requestContext === 'manual' && item.requestContext === 'smart'
+      const known = items.query({ objectId: oneOf(objectIds) }).find()
+      const confirmed = known.filter(item => isTakenOver(item) || item.dbStatus === 'initializing')
+      for (const item of confirmed) {
+        if (isTakenOver(item)) item.requestContext = requestContext
+        if (item.dbStatus === 'initializing') item.status = 'pending'
+      }
+      items.putMany(confirmed)
+      return confirmed.map(({ objectId }) => objectId)
     })
-    if (hasChanged) this.downloadDataCache.update(objectId)
+    this.downloadDataCache.updateAll(changed)
   }
 
   // — Removals —

@@ -131,6 +131,16 @@ test('what the user decides while smart downloads are chosen or under way holds'
   await vi.waitFor(() => expect(downloads.isDownloaded(last!.objectId)).toBe(true))
   expect(items()).toMatchObject({ [first!.objectId]: 'manual', [last!.objectId]: 'manual' })
 
+  // The same with many at once.
+  const many = others.slice(1).map(({ objectId }) => objectId)
+  await update({ download: others })
+  await vi.waitFor(() => expect(items()).toMatchObject(Object.fromEntries(many.map(id => [id, 'smart']))))
+  answer = nothing
+  await downloads.downloadAll(many, 1)
+  await downloads.removePendingDownloadsOfType('content_rotation')
+  await vi.waitFor(() => expect(many.map(id => downloads.isDownloaded(id))).toEqual(many.map(() => true)))
+  expect(items()).toMatchObject(Object.fromEntries(many.map(id => [id, 'manual'])))
+
   // Given less room: what was chosen for more is chosen anew.
   preferences.maxTotalContentSize = 8 * 2 ** 30
   const remove = vi.spyOn(downloads, 'removePendingDownloadsOfType')
