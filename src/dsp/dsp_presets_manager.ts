@@ -145,6 +145,9 @@ export class DSPPresetsManager extends OutputDeviceSettings {
   }
 
   #generateVirtualPresetFor(device: AudioOutputDevice): DSPPreset {
+    const { type, alias = null, name } = device
+    if (type === 'bluetooth')
+      this.logger.finer(`_getVirtualPresetNameFor: presetName set to: ${alias} or ${name}`)
     const preset = newVirtualPreset(device, {
       isTablet: this.isTablet,
       profileId: this.profileId,
