@@ -9,6 +9,7 @@ import { SiriIntent } from './siri_intent.ts'
 import { SpeechAssistantReport } from './speech_assistant_report.ts'
 import { SpokenWish } from './spoken_wish.ts'
 import { voiceLog } from './voice_log.ts'
+import { describeResult } from './voice_search_result.ts'
 
 /** They have no order of their own. */
 const shuffledPlans: readonly Plan[] = [
@@ -53,7 +54,7 @@ export class SiriAssistantRequest {
 
   /** Without one that makes sense, the plan is to fail. */
   generatePlan(core: PlaylistsCore): void {
-    voiceLog.info(`siri request: ${this.report.agentData}`)
+    voiceLog.info(`siri request: ${this.report.requestId}`)
     try {
       this.#setPlan(this.#read(SiriIntent.parse(JSON.parse(this.report.agentData)), core))
     } catch (error) {
@@ -69,21 +70,24 @@ export class SiriAssistantRequest {
     this.repeatMode = playbackRepeatMode && (playbackRepeatMode === 'one' ? 'loopOne' : 'loop')
     if (mediaSearch) this.wish = readSpokenWish(mediaSearch)
     this.chosenItem = mediaItems
-    if (mediaItems) return 'chosen'
+    if (mediaItems) {
+      voiceLog.info(`assistant chose ${describeResult(mediaItems.result)} '${mediaItems.title}'`)
+      return 'chosen'
+    }
     if (!mediaSearch) return 'resume'
     return choosePlan(this.wish, mediaSearch, intent, new PlayListSelector(core))
   }
 
-  #setPlan(plan: Plan): void {
+  #setPlan(plan: Plan, how = 'plan'): void {
     this.#plan = plan
     this.report.plan = plan
-    voiceLog.info(`plan: ${plan}`)
+    voiceLog.info(`${how}: ${plan}`)
   }
 
   /** False where there is nothing to look for. */
   switchToSearchPlan(): boolean {
     if (this.wish.isEmpty) return false
-    this.#setPlan('search')
+    this.#setPlan('search', 'plan switched to')
     return true
   }
 

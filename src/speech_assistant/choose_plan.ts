@@ -3,6 +3,7 @@ import type { Plan } from './plan.ts'
 import type { PlayListSelector } from './playlist_selector.ts'
 import type { MediaSearch, SiriIntent } from './siri_intent.ts'
 import type { SpokenWish } from './spoken_wish.ts'
+import { voiceLog } from './voice_log.ts'
 
 const phrases = {
   surpriseMe: /^(?:surprise\s+me|something\s+surprising|(?:an?\s+)?totally\s+random(?:\s+album)?)$/i,
@@ -90,9 +91,10 @@ export function choosePlan(
     wish.playlist = playlists.lookupPlaylist(spokenName, likeness)
     if (wish.playlist) return 'playlist'
   }
-  // There is nothing that could be put into the queue.
-  if (isEmpty) return isNow ? 'resume' : 'error'
-  return 'search'
+  if (!isEmpty) return 'search'
+  if (isNow) return 'resume'
+  voiceLog.warning('nothing named to add to the queue')
+  return 'error'
 }
 
 function readMostPlayed(wish: SpokenWish): void {

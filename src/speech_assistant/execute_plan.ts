@@ -12,6 +12,7 @@ import { isRadio, type Offer } from './offer.ts'
 import type { Resolution } from './plan_resolver.ts'
 import type { SpeechCore } from './speech_core.ts'
 import { voiceLog } from './voice_log.ts'
+import { describeResult } from './voice_search_result.ts'
 import type { VoiceWaitBudget } from './voice_wait_budget.ts'
 
 export type VoicePlayOutcome =
@@ -41,16 +42,17 @@ export async function executePlan(
 ): Promise<VoicePlayOutcome> {
   const { transport } = core
   const { action } = resolution
-  voiceLog.fine(`executing plan --> ${action}`)
+  voiceLog.fine(`plan resolver --> action ${action}`)
   if (action === 'error' || action === 'unsupported') return 'failed'
-  const isReady = await budget.resultOf(
-    'starting the player',
+  const isReady = await budget.waitFor(
+    'error playing item; transport not initialised',
     () => transport.ready.then(() => true),
     longestInitialisation,
   )
   if (!isReady) return 'notInitialised'
   if (action === 'play') return play(core, request, resolution.offer, budget)
   if (action === 'shuffleLibrary') return shuffle(core, request, budget)
+  voiceLog.fine('executing plan --> resume current')
   if (!request.resumePlayback && transport.mode === 'Track') transport.seek(0)
   clock.after(resumesAfter, () => transport.resume())
   return 'started'
@@ -65,9 +67,10 @@ async function shuffle(
     voiceLog.warning('a shuffle cannot go in the queue; the queue is left')
     return 'failed'
   }
+  voiceLog.fine('executing plan --> shuffle library')
   const ways = [shuffleDownloads, shuffleLibrary]
   for (const start of plan === 'shuffleMyLibrary' ? ways.toReversed() : ways) {
-    const outcome = await begun(budget, 'shuffling', () => start(core))
+    const outcome = await begun(budget, 'library shuffle', () => start(core))
     if (outcome === undefined) return 'notStarted'
     if (outcome === 'accepted') return startOf(core.transport, budget)
   }
@@ -82,7 +85,12 @@ async function play(
 ): Promise<VoicePlayOutcome> {
   const { connectivity, transport } = core
   if (isRadio(offer) && !connectivity.isOnline) return 'failed'
+  voiceLog.fine(`selected for playback: ${describeResult(offer.result)}`)
   const isQueued = request.queueLocation !== 'now' && transport.hasCurrentTrack
+  if (isQueued && isRadio(offer)) {
+    voiceLog.warning('a radio cannot go in the queue; the queue is left as it was')
+    return 'failed'
+  }
   const action = isQueued ? request.playAction : playActionNow(request, offer)
   const begin = () => playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
   const outcome = await begun(budget, `playing ${offer.title}`, begin)
@@ -132,7 +140,7 @@ function begun(
       return 'nothingToPlay'
     }
   }
-  return budget.resultOf(what, beginning, longestStart)
+  return budget.waitFor("playback did not start within Siri's time", beginning, longestStart)
 }
 
 /** Whether the music plays, is refused, or takes too long. */
@@ -142,13 +150,16 @@ async function startOf(transport: Transport, budget: VoiceWaitBudget): Promise<V
     if (transport.playQueue.state === 'playing') resolve('started')
   }
   const onError = (_: unknown, error: TransportError) => {
-    if (error.interruptionClass === 'stop') resolve('refused')
+    if (error.interruptionClass !== 'stop') return
+    voiceLog.warning('playback requested, and refused:', error)
+    resolve('refused')
   }
   bus.addEventHandler('playback.playqueue.state', onState)
   transport.subscribeOnDevError(onError)
   onState()
   try {
-    return (await budget.resultOf('the start of the music', () => promise, longestStart)) ?? 'notStarted'
+    const failure = 'playback requested, but not started'
+    return (await budget.waitFor(failure, () => promise, longestStart)) ?? 'notStarted'
   } finally {
     bus.removeEventHandler('playback.playqueue.state', onState)
     transport.unsubscribeOnDevError(onError)

@@ -9,6 +9,7 @@ import type { Plan } from './plan.ts'
 import { playingTrackOf, type SpeechCore } from './speech_core.ts'
 import type { SpokenWish } from './spoken_wish.ts'
 import type { VoiceLibrary } from './voice_library.ts'
+import { voiceLog } from './voice_log.ts'
 
 export interface PlanContext {
   readonly core: SpeechCore
@@ -33,6 +34,7 @@ async function oneOf(albumIds: readonly string[], finder: OfferFinder): Promise<
   for (const id of random.shuffled(albumIds).slice(0, albumsToTry)) {
     const offer = await finder.albumOffer(id)
     if (offer && isPlayable(offer)) return offer
+    voiceLog.warning(`a random album, and ${id} cannot be played here`)
     last ??= offer
   }
   return last

@@ -4,6 +4,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import type { Offer } from './offer.ts'
 import type { SpeechCore } from './speech_core.ts'
 import type { VoiceLibrary } from './voice_library.ts'
+import { voiceLog } from './voice_log.ts'
 import type { VoiceSearchResult } from './voice_search_result.ts'
 import type { VoiceWaitBudget } from './voice_wait_budget.ts'
 
@@ -51,6 +52,7 @@ export class OfferFinder {
     const track = await this.#budget.resultOf(`track ${id}`, () => find(this.#core, id))
     if (!track) return undefined
     const { album, composition, performanceId, title } = track.state
+    voiceLog.finer(`trackmetadata title: '${title}'`)
     const isWhole = performanceId !== undefined && !namesPart(spokenName, track)
     const parts = isWhole ? await this.#library.allTracksOfAlbum(album.albumId) : []
     const recording = parts.filter(({ state }) => state.performanceId === performanceId)

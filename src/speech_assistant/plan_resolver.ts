@@ -92,6 +92,8 @@ export class PlanResolver {
     const found = await this.#offerOf(plan)
     const offer = found && isPlayable(found) ? found : ((await this.#searchInstead(plan)) ?? found)
     if (offer && isPlayable(offer)) return { action: 'play', offer }
+    const how = offer ? 'found results, and none can be played here' : 'found nothing to play'
+    voiceLog.warning(`${this.request.plan} ${how}`)
     return { action: offer ? 'unsupported' : 'error' }
   }
 
@@ -126,6 +128,7 @@ export class PlanResolver {
     }
     const found = await searchServer(this.#core, wish, this.#budget)
     if (!found) return searchDownloads(wish, await this.#library.downloadedTracks())
+    voiceLog.info(`search returned results: ${found.length}`)
     report.searchResultCount = found.length
     report.results = found.map(describeResult)
     const spokenName = `${name} ${albumName}`
@@ -135,7 +138,8 @@ export class PlanResolver {
         result.type === 'work'
           ? await this.#finder.workOffer(result.id)
           : await this.#finder.offerOf(result, spokenName)
-      voiceLog.fine(`${describeResult(result)} --> ${offer ? (offer.tracks?.length ?? 'all') : 'nothing'}`)
+      const [playable, tracks] = [offer ? 'yes' : 'no', offer?.tracks?.length ?? 0]
+      voiceLog.fine(`resolving ${describeResult(result)} --> playable:${playable}, tracks:${tracks}`)
       if (offer && isPlayable(offer)) return this.#narrowed(offer)
       unplayable ??= offer
     }

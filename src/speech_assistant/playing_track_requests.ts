@@ -20,21 +20,24 @@ export class PlayingTrackRequests {
   }
 
   async addToLibrary(): Promise<boolean> {
-    const album = await this.#album()
-    if (!album) return refuse('add to library', 'nothing plays, or its album can’t be read')
-    if (!album.isInLibrary) album.addToLibrary()
+    const track = this.#track
+    if (!track) return refuse('add to library, and nothing is playing')
+    const album = await this.#albumOf(track)
+    if (!album) return refuse(`add to library: album ${track.state.album.albumId} cannot be read`)
+    if (album.isInLibrary) return done(`add to library: ${album.title} is already there`)
+    album.addToLibrary()
     return done(`add to library: ${album.title}`)
   }
 
   async addToPlaylist(spokenName: string): Promise<boolean> {
     const track = this.#track
     const playlist = new PlayListSelector(this.#core).lookupPlaylist(spokenName, 'partly')
-    const what = `add to playlist '${spokenName}'`
-    if (!track || !playlist) return refuse(what, track ? 'there is no such playlist' : 'nothing plays')
-    if (!this.#canTake(playlist, track)) return refuse(what, `${playlist.name} can’t take it`)
-    if (!playlist.items.some(({ trackId }) => trackId === track.id))
-      this.#core.playlistManager.addToPlaylist(contentSourceOf(track), playlist, [track.id])
-    return done(`${what}: ${track.state.title}`)
+    if (!track || !playlist) return refuse('add to playlist: nothing playing or no playlist')
+    const { items, name } = playlist
+    if (!this.#canTake(playlist, track)) return refuse(`add to playlist: ${name} cannot take a voice add`)
+    if (items.some(({ trackId }) => trackId === track.id)) return done(`add to playlist: already in ${name}`)
+    this.#core.playlistManager.addToPlaylist(contentSourceOf(track), playlist, [track.id])
+    return done(`add to playlist ${name}: ${track.state.title}`)
   }
 
   /** There is no time to look for the track in the catalogue of a playlist's own service. */
@@ -50,37 +53,39 @@ export class PlayingTrackRequests {
 
   async updateAffinity(affinity: string): Promise<boolean> {
     const track = this.#track
-    if (!track) return refuse(affinity, 'nothing plays')
+    if (!track) return refuse(`${affinity}, and nothing is playing`)
+    const { album, title } = track.state
     if (affinity === 'dislike') {
       this.#core.transport.next()
-      return done(`dislike: ${track.state.title}`)
+      return done(`dislike: ${title}`)
     }
-    if (affinity !== 'like' && affinity !== 'likeAlbum') return refuse(affinity, 'nobody knows what that is')
-    const liked = affinity === 'like' ? track : await this.#album()
+    if (affinity !== 'like' && affinity !== 'likeAlbum')
+      return refuse(`${affinity}: nobody knows what that is`)
+    const liked = affinity === 'like' ? track : await this.#albumOf(track)
     // Only what is in the library can be a favourite.
-    if (!liked?.isInLibrary) return refuse(affinity, 'it isn’t in the library')
+    const what = affinity === 'like' ? 'like, and the playing track' : `like album: ${album.albumId}`
+    if (!liked?.isInLibrary) return refuse(`${what} is not in the library`)
     if (!liked.isFavorite) liked.markAsFavorite()
-    return done(`${affinity}: ${track.state.title}`)
+    return done(`${affinity}: ${title}`)
   }
 
   get #track(): Track | undefined {
     return playingTrackOf(this.#core)
   }
 
-  async #album(): Promise<Album | undefined> {
-    const albumId = this.#track?.state.album.albumId
-    if (albumId === undefined) return undefined
+  async #albumOf({ state }: Track): Promise<Album | undefined> {
+    const { albumId } = state.album
     const read = () => this.#core.objects.readObject('album', albumId, { fetchOnDemand: true })
-    return new VoiceWaitBudget().resultOf(`album ${albumId}`, read, albumPatience)
+    return new VoiceWaitBudget().waitFor(`Siri: album ${albumId} did not load in time`, read, albumPatience)
   }
 }
 
 function done(what: string): true {
-  voiceLog.info(what)
+  voiceLog.info(`Siri ${what}`)
   return true
 }
 
-function refuse(what: string, why: string): false {
-  voiceLog.warning(`${what}: ${why}`)
+function refuse(what: string): false {
+  voiceLog.warning(`Siri ${what}`)
   return false
 }

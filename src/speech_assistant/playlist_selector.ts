@@ -50,12 +50,12 @@ export class PlayListSelector {
     for (const [way, find] of ways) {
       const found = find()
       if (found) {
-        voiceLog.fine(`playlist '${name}' --> '${found.name}' id:${found.objectId} (${way})`)
+        voiceLog.fine(`playlist selector --> result: '${found.name}' id:${found.objectId} (${way})`)
         return found
       }
       if (way === likeness) break
     }
-    voiceLog.fine(`playlist '${name}' --> none`)
+    voiceLog.fine('playlist selector --> result: none')
     return undefined
   }
 

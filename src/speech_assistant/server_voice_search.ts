@@ -43,7 +43,10 @@ export async function searchServer(
     } catch (error) {
       voiceLog.info(`voice search failure: ${error}`)
       const isLast = attempt === mostAttempts || timeLeft() <= restBetweenAttempts
-      if (isLast || isRefusedForGood(error)) return undefined
+      if (isLast || isRefusedForGood(error)) {
+        voiceLog.warning('failure to get a good response from the server')
+        return undefined
+      }
       await delay(restBetweenAttempts)
     }
   }

@@ -103,6 +103,10 @@ test('what was found plays, at home and in a tunnel', async () => {
   expect(await say('play ring road next')).toBe('Here’s Ring Road by Quiet Kilometre.')
   await vi.waitFor(() => expect(playQueue.state).toBe('playing'))
   expect([playing()?.length, upcoming()]).toEqual([4, 5])
+  // A radio can't wait in the queue.
+  const more = { mediaType: 'music', reference: 'currentlyPlaying' }
+  await playMedia({ playbackQueueLocation: 'next', mediaSearch: more })
+  expect(upcoming()).toBe(5)
 
   // One song of an artist's radio for ever is not what anybody means.
   expect(await say('play Clara Vennholt on repeat')).toBe('Here’s Clara Vennholt.')

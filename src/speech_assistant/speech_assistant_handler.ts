@@ -58,15 +58,19 @@ export class SpeechAssistantHandler {
     const hold = this.#holdTransport()
     this.#kept = undefined
     try {
-      const resolved = await this.#resolve(this.#newRequest(requestText), budget)
+      const request = this.#newRequest(requestText)
+      voiceLog.info(`Siri resolve request: ${request.report.requestId}`)
+      const resolved = await this.#resolve(request, budget)
       const { resolution } = resolved
       // Another question has come meanwhile.
       if (hold === this.#hold && resolution.action === 'play') this.#kept = resolved
       else this.#release(hold)
-      if (resolution.action === 'unsupported') return '{"unsupported":true}'
-      return JSON.stringify(resolution.action === 'play' ? [intentItemOf(resolution.offer)] : [])
+      const items = resolution.action === 'play' ? [intentItemOf(resolution.offer)] : []
+      const answer = JSON.stringify(resolution.action === 'unsupported' ? { unsupported: true } : items)
+      voiceLog.fine(`Siri resolve result: ${answer}`)
+      return answer
     } catch (error) {
-      voiceLog.severe('resolve exception', error)
+      voiceLog.severe('resolve exception:', error)
       this.#release(hold)
       return undefined
     }
@@ -97,7 +101,9 @@ export class SpeechAssistantHandler {
     let outcome: VoicePlayOutcome = 'failed'
     const request = this.#newRequest(requestText)
     try {
-      resolved = isChosenFrom(kept, request) ? kept : await this.#resolve(request, budget)
+      const isKept = isChosenFrom(kept, request)
+      if (isKept) voiceLog.fine(`siri playmedia request ${request.report.requestId}: takes what was found`)
+      resolved = isKept ? kept : await this.#resolve(request, budget)
       outcome = isWanted()
         ? await executePlan(this.#core, resolved.request, resolved.resolution, budget)
         : 'notStarted'

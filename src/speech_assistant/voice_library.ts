@@ -68,7 +68,8 @@ export class VoiceLibrary {
       ...(kind && { [kind === 'live' ? 'requireIsLive' : 'requireIsCompilation']: true }),
       ...(isFavorite && { requireFavorite: true }),
     }
-    const find = (more: JsonObject) => this.#sortedIds('album', 'date_added', { ...criteria, ...more })
+    const find = (more: JsonObject) =>
+      this.#sortedIds('Focus albums', 'album', 'date_added', { ...criteria, ...more })
     if (!isHiRes) return find({})
     const excludeFormats = values(
       'fileFormat',
@@ -94,12 +95,12 @@ export class VoiceLibrary {
 
   async dailyPicksAlbumIds(): Promise<readonly string[]> {
     if (!Bits.get('tarnmobile.supports_daily_picks.prod').getBool(true)) return []
-    const picks = await this.#ofHomePage('daily_picks', DailyPicksData)
+    const picks = await this.#ofHomePage('Daily Picks', 'daily_picks', DailyPicksData)
     return [...new Set(picks?.boxes.flatMap(({ albums }) => albums.map(({ albumId }) => albumId)))]
   }
 
   async newReleasesAlbumIds(): Promise<readonly string[]> {
-    const releases = await this.#ofHomePage('new_releases_for_you', AlbumsWithExtrasData)
+    const releases = await this.#ofHomePage('new releases', 'new_releases_for_you', AlbumsWithExtrasData)
     return releases?.albums.map(({ albumId }) => albumId) ?? []
   }
 
@@ -110,7 +111,7 @@ export class VoiceLibrary {
       albumsInMyLibraryCount: count,
       recommendedAlbumsCount: isLibraryOnly ? 0 : count,
     }
-    return this.#listOf('albums of an artist', async () => {
+    return this.#listOf(`${artist.localizedName}'s page`, async () => {
       const { libraryAlbums, recommendedAlbums } = await this.#repository.getArtistPage(artist, counts)
       return [...new Set([...libraryAlbums, ...recommendedAlbums])]
     })
@@ -170,7 +171,10 @@ export class VoiceLibrary {
       return (await this.downloadedTracks()).filter(isLiked)
     }
     const criteria = { requireFavorite: true, ...(artist && by(artist)) }
-    return this.#someTracks(await this.#sortedIds('track', 'most_played', criteria), artist)
+    return this.#someTracks(
+      await this.#sortedIds('favourite tracks', 'track', 'most_played', criteria),
+      artist,
+    )
   }
 
   async mostPlayedTracks(artist?: Artist): Promise<readonly Track[]> {
@@ -178,7 +182,7 @@ export class VoiceLibrary {
   }
 
   async popularTracks(artist: Artist, count: number): Promise<readonly Track[]> {
-    const tracks = await this.#listOf('popular tracks', () =>
+    const tracks = await this.#listOf(`${artist.localizedName}'s page`, () =>
       this.#repository.getArtistPopularTracks(artist, count),
     )
     return tracks.filter(canPlay)
@@ -209,8 +213,8 @@ export class VoiceLibrary {
     return (await this.#budget.resultOf(what, read)) ?? []
   }
 
-  async #ofHomePage<T>(section: string, schema: z.ZodType<T>): Promise<T | undefined> {
-    return this.#budget.resultOf(section, async () => {
+  async #ofHomePage<T>(what: string, section: string, schema: z.ZodType<T>): Promise<T | undefined> {
+    return this.#budget.resultOf(what, async () => {
       const { browseSettings } = di.get(PreferencesManager)
       const json = await libraryPageJsonOf(this.#core.api.getHomePage(browseSettings), `page.home.${section}`)
       return json && schema.parse(json)
@@ -218,8 +222,8 @@ export class VoiceLibrary {
   }
 
   /** The newest or the most played first. */
-  #sortedIds(kind: ListedKind, sort: string, criteria: JsonObject): Promise<readonly string[]> {
-    return this.#listOf(`${kind}s by ${sort}`, async () =>
+  #sortedIds(what: string, kind: ListedKind, sort: string, criteria: JsonObject): Promise<readonly string[]> {
+    return this.#listOf(what, async () =>
       sortedIdsOf(await this.#sortedJson(kind, sort, criteria), { isDescending: true }),
     )
   }

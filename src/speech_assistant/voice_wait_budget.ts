@@ -14,12 +14,17 @@ export class VoiceWaitBudget {
     return Math.min(longest, Math.max(0, this.#end - clock.elapsed()))
   }
 
-  /** What a step gives; none when it fails or takes too long. */
-  async resultOf<T>(what: string, step: () => T | Promise<T>, longest = longestStep): Promise<T | undefined> {
+  /** What is read; none when that fails or takes too long. */
+  resultOf<T>(what: string, read: () => T | Promise<T>): Promise<T | undefined> {
+    return this.waitFor(`${what} did not load for a voice request:`, read, longestStep)
+  }
+
+  /** What a step gives; none when it fails or takes too long, which the log then has as `failure`. */
+  async waitFor<T>(failure: string, step: () => T | Promise<T>, longest: number): Promise<T | undefined> {
     try {
-      return await withTimeout(Promise.try(step), this.cap(longest), what)
+      return await withTimeout(Promise.try(step), this.cap(longest))
     } catch (error) {
-      voiceLog.warning(`${what} failed for a voice request`, error)
+      voiceLog.warning(failure, error)
       return undefined
     }
   }
