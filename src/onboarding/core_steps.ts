@@ -85,6 +85,8 @@ export class CoreSyncingState extends CoreStep {
 
   async #sync(): Promise<void> {
     const { core } = this
+    // Without a library there are no settings to end the offline mode, which the phone has when its library was lost.
+    this.manager.appStart.port.setForcedOffline(false)
     try {
       const result = await core.sync({ cause: 'onboarding' })
       if (this.isLeft) return

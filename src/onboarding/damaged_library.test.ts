@@ -57,9 +57,10 @@ const spoil = (file: string, place = 0) => {
   writeFileSync(file, bytes.fill('x', start, start + pageSize))
 }
 
-async function startWith(damage: (file: string) => void): Promise<string[]> {
+async function startWith(damage: (file: string) => void, { isOffline = false } = {}): Promise<string[]> {
   const appStart = await home.launch()
   await pair(appStart, cloud.server)
+  appStart.port.setForcedOffline(isOffline)
   damage(await leaveLibrary())
   manager = new OnboardingStateManager(appStart)
   return walkTo(manager, 'ProfileSelectionState')
@@ -68,8 +69,9 @@ async function startWith(damage: (file: string) => void): Promise<string[]> {
 test.each([
   ['is gone, as when the application was ended while it left the server,', (file: string) => rmSync(file)],
   ['can not be read any more', spoil],
-])('a library that %s comes anew from the same server', async (_, damage) => {
-  expect(await startWith(damage)).not.toContain('CoreSearchState')
+  ['is gone while the phone was to stay offline', (file: string) => rmSync(file), { isOffline: true }],
+])('a library that %s comes anew from the same server', async (_, damage, options = {}) => {
+  expect(await startWith(damage, options)).not.toContain('CoreSearchState')
   const { core } = manager.currentState as ProfileSelectionState
   expect(core.profileManager.profiles).not.toEqual([])
 })
