@@ -176,7 +176,7 @@ export class DrellLumoServerController {
 
   readonly #onLifecycle = (): void => {
     if (phone.lifecycle.state.value === 'resumed')
-      unawaited(this.#recheck(), 'a look at the automation server')
+      unawaited(this.#recheck(), 'Drell Lumo server rebind on resume')
   }
 
   async #recheck(): Promise<void> {

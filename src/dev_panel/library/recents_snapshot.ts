@@ -35,7 +35,8 @@ export async function recentsSnapshot(core: SnapshotCore): Promise<string> {
     .find()
     .map(recentEntryOf)
   const unreadable = entries.filter(({ recent }) => !recent)
-  for (const { recentId } of unreadable) logger.warning(`failed to parse recent JSON for ${recentId}`)
+  for (const { recentId } of unreadable)
+    logger.warning(`recents_debug_info: failed to parse recent JSON for ${recentId}`)
   const mutations = store.box(PendingMutation).query().values('dbMutationType')
   const head = [
     'RECENTS SNAPSHOT BEGIN',
@@ -174,7 +175,7 @@ async function knownObject<T extends (typeof titledTypes)[number]>(
   try {
     return await objects.readObject(type, id)
   } catch (error) {
-    logger.warning(`reading ${type}:${id} failed`, error)
+    logger.warning(`_resolveRowInfo failed for ${type}:${id}`, error)
     return undefined
   }
 }

@@ -101,7 +101,7 @@ export class LogBrowser extends ChangeNotifier {
       this.#goAlong(days)
       await this.#read()
     } catch (error) {
-      this.#fail(error)
+      this.#fail('index', error)
     }
   }
 
@@ -155,7 +155,7 @@ export class LogBrowser extends ChangeNotifier {
         this.notifyListeners()
       }
     } catch (error) {
-      if (isWanted()) this.#fail(error)
+      if (isWanted()) this.#fail('read', error)
     }
     // Something else was asked for meanwhile.
     if (turn !== this.#turn) await this.#reading
@@ -180,10 +180,10 @@ export class LogBrowser extends ChangeNotifier {
     return found.flat().slice(-mostFound)
   }
 
-  #fail(error: unknown): void {
+  #fail(what: 'index' | 'read', error: unknown): void {
     // Not at each new try, which would make the log grow by itself.
     if (String(error) !== String(this.#failure))
-      Logger.named('LogsInfo').warning('could not read the log files', error, stackOf(error))
+      Logger.named('LogsInfo').warning(`could not ${what} the log files`, error, stackOf(error))
     this.#failure = error
     this.notifyListeners()
   }
