@@ -38,9 +38,11 @@ const logger = Logger.named('background download')
 
 /** Does the task's work with a connection of its own, of which the main thread knows. */
 export async function runJoined(taskName: string, bridge: Port): Promise<boolean> {
+  Logging.initInWorker()
   const connectivity = await appConnectivityIsolate()
   try {
     const reader = await connectivity.join(bridge)
+    logger.info(`Running ${taskName} on the background`)
     const application = portNames.lookUp(mainIsolatePort)
     if (!reader || !application) {
       logger.info(`the task ${taskName} got no context of the bridge, so it ends`)
@@ -49,6 +51,7 @@ export async function runJoined(taskName: string, bridge: Port): Promise<boolean
     await connectivity.runTask(() => new BackgroundRun(application, reader).run())
     return true
   } finally {
+    logger.info('!!!3 background downloader quit')
     connectivity.close()
   }
 }
@@ -104,7 +107,7 @@ class BackgroundRun {
 
   /** Gives what there is to do, if anything. */
   async #start(): Promise<(() => Promise<void>) | undefined> {
-    Logging.initInWorker()
+    logger.info('Starting the app parts of the worker')
     setHttpOverrides(TarnMobileHttpOverrides)
     const preferences = new Preferences()
     di.registerSingleton(Preferences, preferences)
@@ -150,6 +153,7 @@ class BackgroundRun {
   }
 
   async #openStore(): Promise<Store> {
+    logger.info('Instantiating store object')
     const directory = getStoreDirectory()
     const store = Store.isOpen(directory)
       ? Store.attach(directory, getStoreModel())
@@ -176,6 +180,7 @@ class BackgroundRun {
     )
     const disposer = new CoreDisposer(bus)
     this.#atEnd(() => disposer.disposeAll())
+    logger.info('Instantiating DownloadManager')
     const downloads = new DownloadManager({
       isBackgroundTask: true,
       store,
