@@ -77,7 +77,7 @@ export class CoreAndConnectionManager {
    */
   disposeCore({ keepsLibrary = false } = {}): Promise<void> {
     return this.#inTurn(() => {
-      logger.info('disposeCore')
+      logger.info(`disposeCore on core ${this.#store?.directory}`)
       bus.emit(new Event('CoreEvent.coreDestroyed'))
       return keepsLibrary && this.#store?.isWhole() !== false ? this.#endCore() : this.#leave()
     })
@@ -91,6 +91,7 @@ export class CoreAndConnectionManager {
     let begun: Core | undefined
     try {
       const { path } = await MediaStorage.open()
+      logger.info('Using real TarnMobileService')
       return new Core({
         createApi(core) {
           begun = core
@@ -127,10 +128,12 @@ export class CoreAndConnectionManager {
   }
 
   async #endCore(): Promise<void> {
+    const core = this.activeCore.value
     try {
-      await this.activeCore.value?.unpair()
+      if (core) logger.info('Core dispose specific core')
+      await core?.unpair()
     } finally {
-      if (this.activeCore.value) this.activeCore.value = undefined
+      if (core) this.activeCore.value = undefined
       await this.#closeStore()
     }
   }

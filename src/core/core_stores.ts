@@ -99,6 +99,8 @@ async function tryToOpen(directory: string): Promise<Store> {
   } catch (error) {
     if (!(error instanceof StoreAlreadyOpenError)) throw error
     logger.info('Attempting to attach to store after failure to open (store is already open).')
-    return Store.attach(directory, getStoreModel())
+    const store = Store.attach(directory, getStoreModel())
+    logger.info('Store attach succeeded.')
+    return store
   }
 }

@@ -54,6 +54,7 @@ export async function unpairCore(
   await step('clearing prefs of the last steps', clearPreferences)
   await step('terminating op queues', () => StoreBackgroundOpQueueManager.disable())
   await step('removing injected dependencies', async () => {
+    logger.info(`disposing core: ${core.store.directory}`)
     core.dispose()
     await endServices()
   })

@@ -54,7 +54,10 @@ class BackgroundOpQueues {
       queue = new StoreBackgroundOpQueue()
       this.#queues.set(name, queue)
       // Its operations tell of a failure, and the next one tries again.
-      queue.start(storeDirectory).catch(() => {})
+      queue.start(storeDirectory).then(
+        () => Loggers.databaseBackgroundOpQueue.fine('_StoreBackgroundOpQueue: init complete'),
+        () => {},
+      )
     }
     return queue.executeOperation(operation)
   }

@@ -102,9 +102,10 @@ export class SupportPushClient {
       socket.pingInterval = pingInterval
       await send(socket, 'subscribe', { deviceId: this.#deviceId })
       logger.info(`subscribed to push as ${this.#deviceId}`)
-      await socket.frames.forEach(frame => {
+      const heard = socket.frames.forEach(frame => {
         if (!signal.aborted) this.#onFrame(frame, socket)
       })
+      await heard.catch(error => logger.fine('push socket error:', error))
     } finally {
       signal.removeEventListener('abort', close)
       await socket.close()

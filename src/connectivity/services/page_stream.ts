@@ -67,7 +67,10 @@ export class PageStream {
       }
       load().then(
         () => listener.complete(),
-        error => listener.error(error),
+        error => {
+          if (listener.closed) logger.fine(`a closed page ended with ${errorNameOf(error)}`)
+          else listener.error(error)
+        },
       )
       return () => closing.abort()
     })

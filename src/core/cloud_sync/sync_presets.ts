@@ -52,12 +52,15 @@ async function exchange(context: TaskContext, edits: readonly PendingCloudMutati
       cloudEndpoints: connectivity.cloudEndpoints,
       send: (...call: Parameters<typeof connectivity.send>) => connectivity.send(...call),
     }
-    const answer = await new ConnectivityCloudSyncService(source).sync({
+    const request = {
       application: 'lumo',
       token: token ?? null,
       registryPaths: ['lumo/*'],
       mutations: getCloudSyncMutationsPayload(edits, store),
-    })
+    }
+    const content = JSON.stringify({ ...request, mutations: edits.length })
+    logger.info(`POST request to / with content ${content}`)
+    const answer = await new ConnectivityCloudSyncService(source).sync(request)
     response = CloudSyncResponse.parse(answer)
     store.box(PendingCloudMutation).removeMany(edits.map(({ id }) => id))
   } catch (error) {

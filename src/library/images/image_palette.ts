@@ -22,7 +22,7 @@ async function findPalette(url: string): Promise<Palette | undefined> {
     // The next one who asks may have more luck.
     palettes.delete(url)
     if (error instanceof TimeoutError) Loggers.httpRequest.info('The image of a palette is late')
-    else Loggers.httpRequest.info('No palette from an image:', error)
+    else Loggers.httpRequest.info('The image of a palette failed:', error)
     return undefined
   }
 }

@@ -14,8 +14,10 @@ export function moveItem(
   if (index === undefined) return pq2log.severe('moveItem error (index == null)')
   const isRelative = point === 'after' || point === 'before'
   const referenceIndex = reference && reference !== item ? queue.findIndex(reference) : undefined
-  if (isRelative && referenceIndex === undefined)
-    return pq2log.severe(`moveItem error (reference:${reference ?? null} referenceIndex:null)`)
+  if (isRelative && referenceIndex === undefined) {
+    const operation = item === queue.current ? '_moveCurrent' : 'moveItem'
+    return pq2log.severe(`${operation} error (reference:${reference ?? null} referenceIndex:null)`)
+  }
 
   // Without the entry, what came after it is one further to the front.
   const place = (referenceIndex ?? 0) - (index < (referenceIndex ?? 0) ? 1 : 0)

@@ -2,6 +2,7 @@ import type { Store } from '#platform/object_store/store.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import type { PlayParameters } from '#src/engine/play_parameters.ts'
 import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
+import { tilog } from '#src/engine/transport_loggers.ts'
 import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 import type { StreamingQualityManager } from '../streaming_quality_manager.ts'
@@ -71,6 +72,8 @@ function addPlaybackData(
     trackPeakDb: info?.trackPeakDb,
     trackGainDb: info?.trackGainDb,
   } satisfies Partial<PlayParameters>)
+  const { trackPeakDb, trackGainDb, albumPeakDb, albumGainDb } = parameters
+  tilog.fine(`ttrack track pk ${trackPeakDb} g ${trackGainDb} album pk ${albumPeakDb} g ${albumGainDb}`)
   if (!info?.sourceSignalPath) return
   if (payload.isDownloaded) addFileFormat(parameters, track, core.store)
   else parameters.signalPath = JSON.stringify(info.sourceSignalPath)

@@ -54,7 +54,9 @@ class NavigationConfigImpl {
   }
 
   get currentRoute(): Route | undefined {
-    return this.navigatorKey.current?.current
+    const { current } = this.navigatorKey
+    if (!current) Loggers.navigation.severe('No context found for current global key state.')
+    return current?.current
   }
 
   get currentRouteName(): string | undefined {
