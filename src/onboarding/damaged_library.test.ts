@@ -66,11 +66,11 @@ async function startWith(damage: (file: string) => void, { isOffline = false } =
   return walkTo(manager, 'ProfileSelectionState')
 }
 
-test.each([
-  ['is gone, as when the application was ended while it left the server,', (file: string) => rmSync(file)],
+test.each<[string, (file: string) => void, { isOffline: boolean }?]>([
+  ['is gone, as when the application was ended while it left the server,', file => rmSync(file)],
   ['can not be read any more', spoil],
-  ['is gone while the phone was to stay offline', (file: string) => rmSync(file), { isOffline: true }],
-])('a library that %s comes anew from the same server', async (_, damage, options = {}) => {
+  ['is gone while the phone is to stay offline', file => rmSync(file), { isOffline: true }],
+])('a library that %s comes anew from the same server', async (_, damage, options) => {
   expect(await startWith(damage, options)).not.toContain('CoreSearchState')
   const { core } = manager.currentState as ProfileSelectionState
   expect(core.profileManager.profiles).not.toEqual([])
