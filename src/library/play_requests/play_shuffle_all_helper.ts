@@ -220,7 +220,7 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     await nextTurn()
   }
   await playList(next)
-  logger.fine(`playAll: tracksPlayed: ${count}, ${Math.round(clock.elapsed() - start)}ms`)
+  logger.fine(`playAll: playedFinalTrackId: ${Math.round(clock.elapsed() - start)}ms, tracksPlayed: ${count}`)
   const profileId = core.profileManager.selectedProfile?.profileId
   if (profileId !== undefined) {
     const details = { isShuffle: shuffle, isPlayAll: true, playAllBrowser }

@@ -356,7 +356,9 @@ export class DownloadBrowserPageState extends PageState {
     const filter = new TextFilter(textFilter ?? '')
     const found = left.filter(item => item.downloadableFilterKeys.some(key => filter.matches(key)))
     this.hasFilterMatches = left.length === 0 || found.length > 0
-    logger.fine(`filtered ${items.length} downloads, ${found.length} left`)
+    logger.fine(
+      `filter download browser from ${items.length} items, got ${found.length} items after filtering`,
+    )
     return found
   }
 

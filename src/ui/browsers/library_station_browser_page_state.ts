@@ -3,6 +3,7 @@ import { listOf, orNone } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { CompoundSortKeyComparator } from '#common/sort_key_comparator.ts'
 import { filterTextOf, TextFilter } from '#common/text_filter.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Station } from '#src/records/live_radio.ts'
 import { API } from '#src/server_api/api.ts'
@@ -18,6 +19,8 @@ const StationBrowserItem = z.object({
 })
 type StationBrowserItem = z.infer<typeof StationBrowserItem>
 const StationBrowserItemsData = z.object({ items: z.array(StationBrowserItem) })
+
+const logger = Logger.named('LibraryStationBrowserPageState')
 
 const keyOf = ({ sortKeys }: StationBrowserItem) => sortKeys.name ?? '\n'
 
@@ -71,6 +74,9 @@ export class LibraryStationBrowserPageState extends MultipartPageState {
       ({ textFilterKeys }) => !this.#textFilter || textFilterKeys.some(key => filter.matches(key)),
     )
     this.hasFilterMatches = found.length > 0 || this.#all.length === 0
+    logger.fine(
+      `rebuilding browser from ${this.#all.length} items, got ${found.length} items after filtering`,
+    )
     this.stations = found.toSorted((a, b) => compare(keyOf(a), keyOf(b))).map(({ station }) => station)
     this.notifyListeners()
   }

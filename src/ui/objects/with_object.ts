@@ -15,5 +15,5 @@ export function withObject<T extends MetadataType>(
     const object = await objects.readObject(type, objectId, options)
     if (object) act(object)
   }
-  unawaited(read(), `an action of a ${type}`)
+  unawaited(read(), `${type[0]!.toUpperCase()}${type.slice(1)} lookup for ${objectId}`)
 }

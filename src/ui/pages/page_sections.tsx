@@ -34,7 +34,11 @@ export function PageSections<Facts>({ fragments, buildFromFragment, filter }: Pa
     const count = (counts.get(fragment.key) ?? 0) + 1
     counts.set(fragment.key, count)
     return (
-      <Contained key={`${fragment.key} ${count}`} what={`The section ${fragment.key}`} subject={fragment}>
+      <Contained
+        key={`${fragment.key} ${count}`}
+        what={`building fragment ${fragment.key}`}
+        subject={fragment}
+      >
         <PageSection fragment={fragment} buildFromFragment={buildFromFragment} />
       </Contained>
     )

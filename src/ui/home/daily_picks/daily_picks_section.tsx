@@ -73,6 +73,7 @@ function Content({ data: { boxes, generatedForDate } }: { data: DailyPicksData }
     logger.fine(
       `[daily-picks] build: parsed=${boxes.length} renderable=${renderable.length} reasons=[${reasons}] displayAlbumCounts=[${counts}]`,
     )
+    if (renderable.length === 0) logger.fine('[daily-picks] EMPTY -> renders nothing')
     const seed = dailyPicksTreatmentSeed(renderable, generatedForDate)
     return { boxes: renderable, treatments: assignDailyPickTreatments(renderable, seed) }
   }, [boxes, generatedForDate])

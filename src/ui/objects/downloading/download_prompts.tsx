@@ -38,7 +38,7 @@ async function downloadOne(
         object.getEstimatedDownloadSize(downloadQuality),
       ]),
       longestWait,
-      'Finding out what a download takes',
+      'Loading required data for download',
     )
     if (!(await passesDownloadWarnings(context, { itemCount: 1, bytes, tracks }))) return
     await object.download()
