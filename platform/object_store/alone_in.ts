@@ -21,7 +21,8 @@ export async function aloneIn<T>(directory: string, name: string, action: () => 
 
 function isTaken(lock: DatabaseSync): boolean {
   try {
-    lock.exec('BEGIN EXCLUSIVE')
+    // A journal on the disk would fail where that is full.
+    lock.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
     return true
   } catch (error) {
     if (isBusy(error)) return false

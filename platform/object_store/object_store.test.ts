@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -231,6 +231,16 @@ describe('queries', () => {
 })
 
 describe('the file', () => {
+  test('opens on a full disk: whether anybody has it is asked without writing', () => {
+    store.close()
+    const program = `
+      import { Store } from '${import.meta.dirname}/store.ts'
+      console.log(Store.isOpen('${directory}'))`
+    const command = 'ulimit -f 0; exec "$0" --input-type=module -e "$1"'
+    const answer = execFileSync('bash', ['-c', command, process.execPath, program], { encoding: 'utf8' })
+    expect(answer).toBe('false\n')
+  })
+
   const changed = (changes: Partial<EntityModel<Album>>, last = libraryModel.lastEntity): StoreModel => ({
     lastEntity: last,
     lastIndex: libraryModel.lastIndex,

@@ -24,7 +24,8 @@ export class Presence {
       for (let attempt = 0; attempt < 4; attempt++) {
         if (attempt > 0) pause(0.5)
         try {
-          lock.exec('BEGIN EXCLUSIVE; ROLLBACK')
+          // A journal on the disk would fail where that is full.
+          lock.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE; ROLLBACK')
           return false
         } catch (error) {
           if (!isBusy(error)) throw error
