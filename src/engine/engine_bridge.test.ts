@@ -207,7 +207,7 @@ test('USB devices are asked for before they are opened', async () => {
   expect(invoked.filter(([method]) => method === 'detectUSBAudioDevices')).toHaveLength(2)
 })
 
-test('the engine’s files are put in place, and its old cache goes', async () => {
+test('the engine’s files are put in place, where those of an earlier start do on a full disk; its old cache goes', async () => {
   const old = join(directories.support, 'vosk')
   mkdirSync(old)
   writeFileSync(join(old, 'stream'), 'old')
@@ -216,6 +216,12 @@ test('the engine’s files are put in place, and its old cache goes', async () =
   expect(existsSync(old)).toBe(false)
   expect(existsSync(platform.appDataDir)).toBe(true)
   expect(readFileSync(platform.pathCACert, 'utf8')).toContain('BEGIN CERTIFICATE')
+
+  const asset = vi.spyOn(phoneControl.playbackEngine, 'asset').mockRejectedValue(new Error('ENOSPC'))
+  const next = new PlatformWrapper()
+  await next.initialise(notices, logger)
+  expect(next.pathCACert).toBe(platform.pathCACert)
+  asset.mockRestore()
 })
 
 test('errors of the second library are equal by what they say', () => {

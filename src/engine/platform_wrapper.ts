@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import * as z from 'zod'
 import { delay } from '#common/clock.ts'
@@ -220,9 +221,16 @@ export class PlatformWrapper {
   }
 }
 
-/** Puts a file that comes with the engine where the engine can read it, and gives its path. */
+/**
+ * Puts a file that comes with the engine where the engine can read it, and gives its path. On a full disk, that of an
+ * earlier start has to do.
+ */
 async function installFile(name: string): Promise<string> {
   const path = join(directories.support, name)
-  await writeWholeFile(path, await phone.playbackEngine.asset(`packages/playbackengine/assets/${name}`))
+  try {
+    await writeWholeFile(path, await phone.playbackEngine.asset(`packages/playbackengine/assets/${name}`))
+  } catch (error) {
+    if (!existsSync(path)) throw error
+  }
   return path
 }
