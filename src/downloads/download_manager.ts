@@ -6,7 +6,6 @@ import { phone } from '#platform/phone.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
-import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { DownloadQueueChangeEventDispatcher } from '#src/events/download_event_dispatchers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
@@ -16,7 +15,7 @@ import { BackgroundDownloadSupport } from './background_download_support.ts'
 import type { DownloadCore } from './download_core.ts'
 import { type DownloadQueueItems, initialDownloadFlowState } from './download_flow_state.ts'
 import type { DownloadManagerState } from './download_manager_state.ts'
-import { storeCompletions } from './download_queries.ts'
+import { downloadsOfDeletedPlaylists, storeCompletions } from './download_queries.ts'
 import { DownloadRequests } from './download_requests.ts'
 import { SmartDownloadController } from './smart/smart_download_controller.ts'
 import { BackgroundImageFeed } from './storage/background_image_cache_manager.ts'
@@ -374,10 +373,7 @@ export class DownloadManager extends DownloadRequests {
 
   /** The first synchronisation after a login doesn't tell of what was deleted before it. */
   async #removeDeletedPlaylists(): Promise<void> {
-    const { store } = this.core
-    const known = new Set(store.box(PlaylistData).query().values('playlistId'))
-    const downloaded = store.box(DownloadableEntity).query({ objectType: 'playlist' }).values('objectId')
-    const deleted = downloaded.filter(id => !known.has(id))
+    const deleted = downloadsOfDeletedPlaylists(this.core.store)
     if (deleted.length > 0) await this.removeDownloadedItems(deleted)
   }
 

@@ -4,6 +4,7 @@ import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { DownloadStatus, TrackDownloadStatus } from '#src/records/downloads/download_status.ts'
 import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
@@ -74,6 +75,14 @@ export const findCompletedItems = threadFunction(
     return sortedBy(byId, timeOf, false).map(itemOf)
   },
 )
+
+/** Downloaded playlists that the library doesn't have. Those made on the phone may be still to be told to the server. */
+export function downloadsOfDeletedPlaylists(store: Store): string[] {
+  const untold = store.box(PendingMutation).query({ dbMutationType: 'createPlaylist' }).values('objectId')
+  const known = new Set([...store.box(PlaylistData).query().values('playlistId'), ...untold])
+  const downloaded = store.box(DownloadableEntity).query({ objectType: 'playlist' }).values('objectId')
+  return downloaded.filter(id => !known.has(id))
+}
 
 export interface TrackCounts {
   readonly manual: number

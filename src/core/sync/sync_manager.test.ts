@@ -118,8 +118,9 @@ test('what a library that takes the place of another lacks is gone from screens 
   })
   await phone.take({ token: '1', playlists: added('kept', 'gone'), tags: added('tag') })
   const downloaded = { objectType: 'playlist' as const, dbStatus: 'completed' }
-  for (const objectId of ['kept', 'gone'])
+  const download = (objectId: string) =>
     core.store.box(DownloadableEntity).put(new DownloadableEntity({ ...downloaded, objectId }))
+  for (const id of ['kept', 'gone']) download(id)
   const { playlistManager, tagManager } = core
   const shown = [...['kept', 'gone'].map(id => playlistManager.getPlaylist(id)!), tagManager.getTag('tag')]
 
@@ -127,7 +128,11 @@ test('what a library that takes the place of another lacks is gone from screens 
     { token: '2', reset: true, isPartial: true },
     { token: '3', playlists: added('kept') },
   ]
-  phone.answer = async () => pieces.shift()
+  phone.answer = async () => {
+    // The server doesn't know this one yet.
+    if (pieces.length === 1) download(playlistManager.createPlaylist('Made meanwhile'))
+    return pieces.shift()
+  }
   await phone.sync()
   const removed: unknown[] = []
   bus.addEventHandler('sync.playlist.removal', ({ payload }) => void removed.push(payload))

@@ -2,6 +2,7 @@ import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
+import { downloadsOfDeletedPlaylists } from '#src/downloads/download_queries.ts'
 import { StoredPlaylistFolders } from '#src/library/playlists/stored_playlist_folders.ts'
 import { StoredPlaylists } from '#src/library/playlists/stored_playlists.ts'
 import { StoredTags } from '#src/library/tags/stored_tags.ts'
@@ -65,9 +66,7 @@ export async function applyPlaylists(
 
 /** Downloads of playlists that it doesn't have would take up space unseen. */
 export function tellOfCompleteLibrary({ events, store }: LibraryWriter): void {
-  const known = new Set(store.box(PlaylistData).query().values('playlistId'))
-  const downloaded = store.box(DownloadableEntity).query({ objectType: 'playlist' }).values('objectId')
-  const gone = downloaded.filter(id => !known.has(id))
+  const gone = downloadsOfDeletedPlaylists(store)
   if (gone.length > 0) events.add('removedPlaylists', gone)
   events.add('libraryComplete')
 }
