@@ -93,7 +93,8 @@ async function play(
   }
   const action = isQueued ? request.playAction : playActionNow(request, offer)
   const begin = () => playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
-  const outcome = await begun(budget, `playing ${offer.title}`, begin)
+  const what = isRadio(offer) ? `starting radio for ${offer.result.type}` : 'playing'
+  const outcome = await begun(budget, `${what} ${offer.title}`, begin)
   if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'
   if (isQueued) return 'queued'
   const start = await startOf(transport, budget)

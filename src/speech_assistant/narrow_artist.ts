@@ -5,6 +5,7 @@ import { albumsToPlay, isHiRes, isOfKind } from './album_filters.ts'
 import type { SiriAssistantRequest } from './assistant_request.ts'
 import { mixOf, type Offer } from './offer.ts'
 import type { VoiceLibrary } from './voice_library.ts'
+import { voiceLog } from './voice_log.ts'
 
 const mostAlbums = 20
 const usualTopSongs = 25
@@ -38,6 +39,9 @@ export async function narrowArtist(
     .map(({ id, originalReleaseDate, releaseDate }) => ({ id, date: originalReleaseDate ?? releaseDate }))
   const ids = albumsToPlay(albums, releaseEnd, releaseYears).map(({ id }) => id)
   const tracks = (await library.tracksOfAlbums(ids)).filter(({ isFavorite }) => !isFavorites || isFavorite)
+  voiceLog.fine(
+    `${releaseYears} ${releaseEnd} ${reference} hi-res:${wish.isHiRes}: ${ids.length} albums, ${tracks.length} tracks`,
+  )
   // The latest album is one.
   return (releaseEnd ? mixOf(tracks) : shuffled(tracks)) ?? (isFavorites ? undefined : offer)
 }

@@ -1,4 +1,4 @@
-import { TimeoutError, withTimeout } from '#common/clock.ts'
+import { withTimeout } from '#common/clock.ts'
 import { NewestEntries } from '#common/newest_entries.ts'
 import { type Palette, paletteOf } from '#platform/painter/palette.ts'
 import { readPicture } from '#platform/painter/picture.ts'
@@ -21,8 +21,7 @@ async function findPalette(url: string): Promise<Palette | undefined> {
   } catch (error) {
     // The next one who asks may have more luck.
     palettes.delete(url)
-    if (error instanceof TimeoutError) Loggers.httpRequest.info('The image of a palette is late')
-    else Loggers.httpRequest.info('The image of a palette failed:', error)
+    Loggers.httpRequest.info('No palette from an image:', error)
     return undefined
   }
 }
