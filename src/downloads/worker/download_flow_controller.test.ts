@@ -254,6 +254,28 @@ test('albums that smart downloads had chosen come also when the user asks for al
   await expect.poll(completed).toEqual(['one', 'three'])
 })
 
+test('a smart download that is cancelled is not in progress, though another album brings tracks that it shares', async () => {
+  server.pause = 100
+  await start()
+  request('two', 'smart')
+  await expect.poll(() => server.transfers.length).toBe(2)
+  flow.setPauseFacts({ isUserPaused: true })
+  request('one')
+  flow.setPauseFacts({ isUserPaused: false })
+  await expect.poll(() => statusOf('two')).toBe('inProgress')
+  await flow.cancelAll('smart')
+  expect(statusOf('two')).toBe('enqueued')
+})
+
+test('an album is complete at its first turn when the user asks for it after smart downloads', async () => {
+  await start({ initialPauseFacts: { freeDiskSpace: 1, isUserPaused: true } })
+  for (const context of ['smart', 'manual']) for (const album of ['one', 'three']) request(album, context)
+  await expect.poll(() => told('download_queue_state').length).toBe(4)
+  expect(told('download_queue_state').at(-1)).toEqual({ queuedRequests: 2, queuedSmartRequests: 0 })
+  flow.setPauseFacts({ isUserPaused: false })
+  await expect.poll(completed).toEqual(['one', 'three'])
+})
+
 test('another quality replaces the files, and a whole file that was not noted down is not fetched again', async () => {
   await start()
   request('one')

@@ -102,6 +102,11 @@ export class DownloadFlowController implements DownloadFlow {
       parallelism: 100,
       work: async request => this.#createDownloadEntity(request),
       onSuccess: request => {
+        // What smart downloads had asked for is the user's wish now, and needs no second turn.
+        if (request.requestContext !== 'smart')
+          this.#downloadQueue.dropWaiting(
+            ({ item, requestContext }) => requestContext === 'smart' && isSame(item, request.item),
+          )
         this.#downloadQueue.add(request)
         this.#reportQueueState()
         this.reportQueueItems()
@@ -157,7 +162,7 @@ export class DownloadFlowController implements DownloadFlow {
 
   get #queues(): readonly Pick<
     DownloadFlowQueue,
-    'waiting' | 'inProgress' | 'cancelAll' | 'pause' | 'resume' | 'dispose' | 'has'
+    'waiting' | 'inProgress' | 'requests' | 'cancelAll' | 'pause' | 'resume' | 'dispose' | 'has'
   >[] {
     return [this.#entityQueue, this.#imageQueue, this.#detailsPageQueue, this.#downloadQueue]
   }
@@ -213,13 +218,27 @@ export class DownloadFlowController implements DownloadFlow {
     const isDropped = ({ requestContext }: DownloadItemRequest) =>
       context === undefined || requestContext === context
     if (context !== undefined && !this.#queues.some(queue => queue.has(isDropped))) return
+    const dropped = this.#queues.flatMap(queue => queue.requests.filter(isDropped))
     this.#pauses.set({ isCancelling: true })
     try {
       for (const queue of this.#queues) await queue.cancelAll(isDropped)
+      this.#noteStopped(dropped.map(({ item }) => item.objectId))
     } finally {
       this.#pauses.set({ isCancelling: false })
     }
     this.send('download_progress')
+  }
+
+  /** Also those that were in progress only because another item has brought tracks that they share. */
+  #noteStopped(objectIds: readonly string[]): void {
+    const running = { objectId: oneOf(objectIds), dbStatus: oneOf(['inProgress', 'conversionInProgress']) }
+    const stopped = this.store.runInTransaction('write', () => {
+      const items = this.#items.query(running).find()
+      for (const item of items) item.status = enqueuedTransitionValue(item.status)
+      this.#items.putMany(items)
+      return items.map(({ objectId }) => objectId)
+    })
+    if (stopped.length > 0) this.send('cache_update_request', stopped)
   }
 
   /** Nobody wants these items any more. Resolves when nothing is written for them. */

@@ -73,9 +73,13 @@ export class DownloadFlowQueue<R = void> {
     return this.#stage.isPaused
   }
 
-  /** Whether there is such a request, wherever it is now. */
+  /** All of them, wherever they are now. */
+  get requests(): readonly DownloadItemRequest[] {
+    return [...this.#waiting, ...this.inProgress, ...this.retrying]
+  }
+
   has(isMeant: (request: DownloadItemRequest) => boolean): boolean {
-    return [...this.#waiting, ...this.inProgress, ...this.retrying].some(isMeant)
+    return this.requests.some(isMeant)
   }
 
   add(request: DownloadItemRequest): void {
@@ -93,17 +97,22 @@ export class DownloadFlowQueue<R = void> {
     this.#stage.resume()
   }
 
-  /**
-   * Drops all such requests, wherever they are. Resolves when nothing is done for them any more. What is added meanwhile
-   * stays.
-   */
-  async cancelAll(isDropped: (request: DownloadItemRequest) => boolean): Promise<void> {
+  /** Drops such requests unless they are in progress. */
+  dropWaiting(isDropped: (request: DownloadItemRequest) => boolean): void {
     this.#waiting = this.#waiting.filter(request => !isDropped(request))
     for (const [timer, request] of this.#retries) {
       if (!isDropped(request)) continue
       timer.cancel()
       this.#retries.delete(timer)
     }
+  }
+
+  /**
+   * Drops all such requests, wherever they are. Resolves when nothing is done for them any more. What is added meanwhile
+   * stays.
+   */
+  async cancelAll(isDropped: (request: DownloadItemRequest) => boolean): Promise<void> {
+    this.dropWaiting(isDropped)
     if (this.inProgress.some(isDropped)) {
       this.#isDropped = isDropped
       try {
