@@ -147,16 +147,21 @@ test('what was opened above the application goes with its server', async () => {
   expect([screen.has('Sheet'), screen.has('Home')]).toEqual([false, false])
 })
 
-test('a page that is opened is seen, also from what lies over the others', async () => {
+test('a page that is opened is seen, also from what lies over the others, and when it is there already', async () => {
   let inSheet!: ViewContext
   const Sheet = () => {
     inSheet = useViewContext()
     return <Text>Sheet</Text>
   }
-  for (const [albumId, opener] of Object.entries({ '47:1:a': () => inSheet, '47:1:b': context })) {
+  const cases: [albumId: string, opener: () => ViewContext, isNew: boolean][] = [
+    ['47:1:a', () => inSheet, true],
+    ['47:1:b', context, true],
+    ['47:1:b', () => inSheet, false],
+  ]
+  for (const [albumId, opener, isNew] of cases) {
     void showSheet(context(), () => <Sheet />)
     await settle()
-    expect(Navigate.albumPage(opener(), albumId)).toBe(true)
+    expect(Navigate.albumPage(opener(), albumId)).toBe(isNew)
     await settle()
     expect([NavigationConfig.currentRouteItemId, screen.has('Sheet')]).toEqual([albumId, false])
   }

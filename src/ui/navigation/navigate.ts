@@ -39,6 +39,11 @@ function isAllowed(target: NavigationItemTargetType | undefined, itemId: string)
 
 const isNamed = ({ name }: Route) => name !== undefined
 
+/** Closes what lies over the pages, such as the player: it would hide the one that is wanted. */
+function showPages(pages: Navigator | undefined): void {
+  if (pages !== pages?.root) pages?.root.popUntil(isNamed)
+}
+
 /** Says whether the page was asked for. */
 function go<T extends NavigationItemTargetType>(
   context: ViewContext,
@@ -52,6 +57,7 @@ function go<T extends NavigationItemTargetType>(
   }
   if (!isAllowed(target, itemId)) {
     logger.warning(`Disallowed navigation attempt: ${way()}`)
+    showPages(NavigationConfig.navigatorKey.current)
     return false
   }
   if (!navigator && !context.mounted) {
@@ -61,8 +67,7 @@ function go<T extends NavigationItemTargetType>(
   const nearest = navigator ?? context.navigator
   const pages = nearest?.generateRoute ? nearest : (NavigationConfig.navigatorKey.current ?? nearest)
   void pages?.pushNamed(name, new NavTargetInfo(itemId, data))
-  // What lies over the pages, such as the player, would hide the new one.
-  if (pages !== pages?.root) pages?.root.popUntil(isNamed)
+  showPages(pages)
   return true
 }
 

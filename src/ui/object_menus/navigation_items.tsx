@@ -29,15 +29,8 @@ const logger = Logger.named('CommonListMenuItems')
 
 type Item = ListMenuItem | undefined
 
-/** Opens a page, also from what lies over the pages, such as the player. That is closed. */
-function openPage(
-  context: ViewContext,
-  { navigator = NavigationConfig.navigatorKey.current }: MenuNavigation,
-  open: (options: MenuNavigation) => void,
-): void {
-  open({ navigator })
-  context.navigator?.root.popUntil(({ name }) => name !== undefined)
-}
+/** Where pages open, also when the row has gone from which the menu was opened. */
+const pagesOf = ({ navigator = NavigationConfig.navigatorKey.current }: MenuNavigation) => ({ navigator })
 
 const goTo = (
   context: ViewContext,
@@ -45,8 +38,7 @@ const goTo = (
   open: (options: MenuNavigation) => void,
   way: MenuNavigation,
   title?: string,
-): ListMenuItem =>
-  leadingRow(context, id, () => openPage(context, way, open), title === undefined ? {} : { title })
+): ListMenuItem => leadingRow(context, id, () => open(pagesOf(way)), title === undefined ? {} : { title })
 
 type Person = Pick<ArtistLite, 'artistId' | 'name' | 'isNameOnly' | 'artistPopularity' | 'composerPopularity'>
 
@@ -159,8 +151,7 @@ export const viewCreditsItem = (
   credits: readonly TrackCredit[],
   way: MenuNavigation,
 ): ListMenuItem => {
-  const openArtist = (artistId: string) =>
-    openPage(context, way, options => Navigate.artistPage(context, artistId, options))
+  const openArtist = (artistId: string) => Navigate.artistPage(context, artistId, pagesOf(way))
   return leadingRow(context, 'viewCredits', () => CreditsDrawer.show(context, track, credits, openArtist))
 }
 
