@@ -192,7 +192,7 @@ function PlayControls({ album, rows, trailing }: AlbumPartProps & Omit<AlbumPlay
   const withTracks = (use: (album: Album, tracks: Track[]) => void) => () => {
     if (album)
       unawaited(
-        readVisibleTracks(core, rows).then(tracks => tracks.length > 0 && use(album, tracks)),
+        readVisibleTracks(core, rows).then(tracks => use(album, tracks)),
         'playing an album',
       )
   }

@@ -236,7 +236,7 @@ function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
 const playButtonWidth = 48
 
 function playFrom(album: Album, tracks: readonly Track[]): void {
-  if (tracks.length > 0) album.play('playNow', tracks, { playRequestContextHint: 'leadingExplicitGrouped' })
+  album.play('playNow', tracks, { playRequestContextHint: 'leadingExplicitGrouped' })
 }
 
 function showMenu(context: ViewContext, { id: fromAlbumId }: Album, line: TrackLine): void {

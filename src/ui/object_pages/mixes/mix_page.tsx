@@ -107,9 +107,7 @@ function PlayControls({ mix, trackIds, opener }: PlayControlsProps) {
   const core = useCore()
   const withTracks = (use: (known: Mix, tracks: readonly Track[]) => void) => {
     const act = async () => {
-      const tracks = await readAll(trackIds, id => core.objects.readObject('track', id))
-      // An empty request would stop what is playing.
-      if (mix && tracks.length > 0) use(mix, tracks)
+      if (mix) use(mix, await readAll(trackIds, id => core.objects.readObject('track', id)))
     }
     unawaited(act(), 'playing of a mix')
   }
