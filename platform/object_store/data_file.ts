@@ -1,3 +1,4 @@
+import { existsSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Connection } from './connection.ts'
 
@@ -15,3 +16,16 @@ export function openDataFile(directory: string, maximumSize = fourGigabytes): Co
   )
   return connection
 }
+
+const damageNoteIn = (directory: string) => join(directory, 'damaged')
+
+/** For whoever opens it next: most of a damaged file can be read, and that a part is missing would show again and again. */
+export function noteDamage(directory: string): void {
+  try {
+    writeFileSync(damageNoteIn(directory), '')
+  } catch {
+    // It will be found again.
+  }
+}
+
+export const hasDamageNote = (directory: string): boolean => existsSync(damageNoteIn(directory))

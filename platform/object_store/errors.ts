@@ -7,6 +7,11 @@ export class StoreSchemaError extends StoreError {
   override name = 'StoreSchemaError'
 }
 
+/** A part of the file could not be read when it was last open. `rescueRecords` has the rest. */
+export class DamagedStoreError extends StoreError {
+  override name = 'DamagedStoreError'
+}
+
 /** This directory is open already: attach to it instead. */
 export class StoreAlreadyOpenError extends StoreError {
   override name = 'StoreAlreadyOpenError'

@@ -1,6 +1,7 @@
 import { reportFailure } from '#common/failures.ts'
 import type { ChangeHub } from './changes.ts'
-import type { Connection } from './connection.ts'
+import { type Connection, isDamaged } from './connection.ts'
+import { noteDamage } from './data_file.ts'
 import { StoreClosedError, StoreError, UniqueViolationError } from './errors.ts'
 
 export type SqlValue = string | number | null | Uint8Array
@@ -132,12 +133,20 @@ export class Session {
 
   select(sql: string, values: readonly SqlValue[] = []): unknown[][] {
     this.#checkReadable()
-    return this.#connection.statement(sql).all(...values) as unknown as unknown[][]
+    try {
+      return this.#connection.statement(sql).all(...values) as unknown as unknown[][]
+    } catch (error) {
+      throw this.#noted(error)
+    }
   }
 
   selectFirst(sql: string, ...values: SqlValue[]): unknown[] | undefined {
     this.#checkReadable()
-    return this.#connection.statement(sql).get(...values) as unknown as unknown[] | undefined
+    try {
+      return this.#connection.statement(sql).get(...values) as unknown as unknown[] | undefined
+    } catch (error) {
+      throw this.#noted(error)
+    }
   }
 
   /** Inside a write; gives the number of rows removed or written. */
@@ -149,7 +158,7 @@ export class Session {
       return Number(changes)
     } catch (error) {
       if (!this.#connection.database.isTransaction) this.#fatalError = error
-      if ((error as { errcode?: number }).errcode !== uniqueViolation) throw error
+      if ((error as { errcode?: number }).errcode !== uniqueViolation) throw this.#noted(error)
       throw new UniqueViolationError((error as Error).message, { cause: error })
     }
   }
@@ -180,6 +189,11 @@ export class Session {
 
   checkOpen(): void {
     if (this.#isClosed) throw new StoreClosedError('The store is closed')
+  }
+
+  #noted(error: unknown): unknown {
+    if (isDamaged(error)) noteDamage(this.#hub.directory)
+    return error
   }
 
   #checkReadable(): void {

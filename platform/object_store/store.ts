@@ -2,9 +2,9 @@ import { mkdirSync, realpathSync } from 'node:fs'
 import { Box } from './box.ts'
 import { ChangeHub } from './changes.ts'
 import type { Connection } from './connection.ts'
-import { openDataFile } from './data_file.ts'
+import { hasDamageNote, openDataFile } from './data_file.ts'
 import { EntityTable } from './entity_table.ts'
-import { StoreAlreadyOpenError, StoreError, StoreNotOpenError } from './errors.ts'
+import { DamagedStoreError, StoreAlreadyOpenError, StoreError, StoreNotOpenError } from './errors.ts'
 import type { EntityClass, StoreModel } from './model.ts'
 import { Presence } from './presence.ts'
 import { applyModel, checkSameModel } from './schema.ts'
@@ -26,7 +26,10 @@ export class Store {
   readonly #session: Session
   readonly #boxes = new Map<EntityClass<object>, Box<object>>()
 
-  /** Opens or creates the store. Fails when any thread has it open, and when the file contradicts the model. */
+  /**
+   * Opens or creates the store. Fails when any thread has it open, when the file contradicts the model, and when a part of it
+   * could not be read the last time.
+   */
   static open(directory: string, model: StoreModel, options: StoreOptions = {}): Store {
     mkdirSync(directory, { recursive: true })
     return new Store(directory, model, options, open)
@@ -103,6 +106,7 @@ function open(connection: Connection, model: StoreModel, presence: Presence, dir
   connection.beginWrite()
   try {
     if (Presence.isAnybodyIn(directory)) throw new StoreAlreadyOpenError(`${directory} is open already`)
+    if (hasDamageNote(directory)) throw new DamagedStoreError(`A part of ${directory} can't be read`)
     applyModel(connection, model)
     presence.enter()
     connection.commitWrite()

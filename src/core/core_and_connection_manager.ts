@@ -17,6 +17,7 @@ import {
   deleteStore,
   getStoreDirectory,
   isUnreadable,
+  replaceUnreadableStore,
   takeNextStoreDirectory,
   takeStoreDirectoryOf,
 } from './core_stores.ts'
@@ -60,8 +61,7 @@ export class CoreAndConnectionManager {
       const create = async () => this.#createCore(await takeStoreDirectoryOf(server.coreId))
       const core = await create().catch(async error => {
         if (!isUnreadable(error)) throw error
-        // What nobody can read any more comes anew from the server.
-        await takeNextStoreDirectory()
+        await replaceUnreadableStore()
         return create()
       })
       unawaited(cleanupOlderStores(), 'removing older stores')

@@ -1,9 +1,10 @@
-import { existsSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
 import { expect, test, vi } from 'vitest'
 import { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { bus } from '#src/events/event_bus.ts'
 import {
@@ -11,6 +12,7 @@ import {
   createStore,
   getStoreDirectory,
   isUnreadable,
+  replaceUnreadableStore,
   takeNextStoreDirectory,
   takeStoreDirectoryOf,
 } from './core_stores.ts'
@@ -67,4 +69,38 @@ test('a store whose description of itself is damaged counts as unreadable, or ev
   file.exec(`UPDATE model SET json = '{"ent'`)
   file.close()
   expect(await createStore(directory).catch(isUnreadable)).toBe(true)
+})
+
+test('a store of which a part can not be read makes room for another, with what only the phone knows', async () => {
+  const damaged = getStoreDirectory()
+  const store = await createStore(damaged)
+  const edits = Array.from({ length: 4000 }, (_, index) => `edit ${index}`)
+  store
+    .box(PendingMutation)
+    .putMany(
+      edits.map(
+        objectId =>
+          new PendingMutation({ objectId, objectType: 'album', profileId: 'ada', mutationType: 'favorite' }),
+      ),
+    )
+  store.close()
+  const path = join(damaged, 'data.db')
+  const bytes = readFileSync(path)
+  // In the table and in its index.
+  for (let at = bytes.indexOf('edit 2000'); at >= 0; at = bytes.indexOf('edit 2000')) {
+    const page = at - (at % 4096)
+    bytes.fill(0, page, page + 4096)
+  }
+  writeFileSync(path, bytes)
+
+  const spoiled = await createStore(damaged)
+  expect(() => spoiled.box(PendingMutation).getAll()).toThrow('malformed')
+  spoiled.close()
+  expect(await createStore(damaged).catch(isUnreadable)).toBe(true)
+  await replaceUnreadableStore()
+  const next = await createStore(getStoreDirectory())
+  const rescued = next.box(PendingMutation).getAll()
+  next.close()
+  expect(rescued.length).toBeGreaterThan(3900)
+  expect([rescued[0], rescued.at(-1)].map(edit => edit?.objectId)).toEqual(['edit 0', 'edit 3999'])
 })

@@ -5,11 +5,20 @@ import { clock, delay } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { directories, writeWholeFile } from '#platform/files/files.ts'
 import { isDamaged } from '#platform/object_store/connection.ts'
-import { StoreAlreadyOpenError, StoreSchemaError } from '#platform/object_store/errors.ts'
+import { DamagedStoreError, StoreAlreadyOpenError, StoreSchemaError } from '#platform/object_store/errors.ts'
+import { rescueRecords } from '#platform/object_store/rescue.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
+import { bugReportEntity } from '#src/database/bug_report_entity.ts'
+import { deviceSettingsEntity } from '#src/database/device_settings.ts'
+import { downloadableEntity } from '#src/database/downloadable_entity.ts'
 import { openStore } from '#src/database/open_store.ts'
+import { pendingCloudMutationEntity } from '#src/database/pending_cloud_mutation.ts'
+import { pendingMessageActionEntity } from '#src/database/pending_message_action.ts'
+import { pendingMutationEntity } from '#src/database/pending_mutation.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
+import { lastToldEditEntity } from '#src/database/tokens.ts'
+import { trackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { StoreOpenFailureEvent } from '#src/events/events.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
@@ -34,6 +43,40 @@ export const getStoreDirectory = (): string => storeDirectoryOf(storeIndex())
 export const takeNextStoreDirectory = (): Promise<void> =>
   di.get(Preferences).setInt(indexKey, storeIndex() + 1)
 
+/** Of these the server has no other copy. */
+const onlyOnPhone = [
+  pendingMutationEntity,
+  lastToldEditEntity,
+  pendingCloudMutationEntity,
+  pendingMessageActionEntity,
+  downloadableEntity,
+  trackDownloadEntity,
+  deviceSettingsEntity,
+  bugReportEntity,
+]
+
+/**
+ * Instead of a store that can't be read any more. Its library comes anew from the server; what only the phone knows is taken
+ * along, as far as it can be read.
+ */
+export async function replaceUnreadableStore(): Promise<void> {
+  // Where none is noted the latest counts, which must not be one that was cut off here.
+  await di.get(Preferences).setInt(indexKey, storeIndex())
+  const next = storeDirectoryOf(storeIndex() + 1)
+  await deleteStore(next)
+  try {
+    const store = await openStore(next)
+    try {
+      rescueRecords(getStoreDirectory(), store, onlyOnPhone)
+    } finally {
+      store.close()
+    }
+  } catch (error) {
+    logger.warning('error taking along what the unreadable store has', error, stackOf(error))
+  }
+  await takeNextStoreDirectory()
+}
+
 /** Goes on with the present one unless it has another server's library. */
 export async function takeStoreDirectoryOf(serverId: string): Promise<string> {
   const owner = await readFile(ownerFileIn(getStoreDirectory()), 'utf8').catch(() => undefined)
@@ -53,7 +96,7 @@ const ownerFileIn = (directory: string) => join(directory, 'server')
 export function isUnreadable(error: unknown): boolean {
   const { cause } = error as Error
   // Its description of itself may be damaged too.
-  const isNoStore = cause instanceof StoreSchemaError || cause instanceof SyntaxError
+  const isNoStore = [DamagedStoreError, StoreSchemaError, SyntaxError].some(type => cause instanceof type)
   return isNoStore || isDamaged(error) || (cause !== undefined && isDamaged(cause))
 }
 
