@@ -45,41 +45,34 @@ function openFor(options: plain.RequestOptions, onConnected: OnConnected | undef
   )
 }
 
-export class PlainAgent extends plain.Agent {
+// biome-ignore lint/suspicious/noExplicitAny: a mixin's base takes any arguments
+type AgentClass = new (...args: any[]) => plain.Agent
+
+/** Connects as each request wants it, and knows which connections are kept. */
+const Connecting = <Base extends AgentClass>(base: Base) =>
+  class extends base {
+    override createConnection(options: plain.RequestOptions, onConnected?: OnConnected): undefined {
+      return openFor(options, onConnected)
+    }
+
+    override keepSocketAlive(socket: Duplex): void {
+      idle.add(socket)
+      return super.keepSocketAlive(socket)
+    }
+
+    override reuseSocket(socket: Duplex, request: plain.ClientRequest): void {
+      idle.delete(socket)
+      super.reuseSocket(socket, request)
+    }
+  }
+
+export class PlainAgent extends Connecting(plain.Agent) {
   /** Read each time a connection becomes idle. */
   declare readonly options: { timeout?: number }
-
-  override createConnection(options: plain.RequestOptions, onConnected?: OnConnected): undefined {
-    return openFor(options, onConnected)
-  }
-
-  override keepSocketAlive(socket: Duplex): void {
-    idle.add(socket)
-    return super.keepSocketAlive(socket)
-  }
-
-  override reuseSocket(socket: Duplex, request: plain.ClientRequest): void {
-    idle.delete(socket)
-    super.reuseSocket(socket, request)
-  }
 }
 
-export class SecureAgent extends secure.Agent {
+export class SecureAgent extends Connecting(secure.Agent) {
   declare readonly options: secure.AgentOptions & { timeout?: number }
-
-  override createConnection(options: plain.RequestOptions, onConnected?: OnConnected): undefined {
-    return openFor(options, onConnected)
-  }
-
-  override keepSocketAlive(socket: Duplex): void {
-    idle.add(socket)
-    return super.keepSocketAlive(socket)
-  }
-
-  override reuseSocket(socket: Duplex, request: plain.ClientRequest): void {
-    idle.delete(socket)
-    super.reuseSocket(socket, request)
-  }
 }
 
 /** One request and its answer on one connection. */
