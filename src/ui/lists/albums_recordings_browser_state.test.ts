@@ -1,3 +1,4 @@
+import { Subject } from 'rxjs'
 import { expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { AlbumsRecordingsBrowserPageState, BrowserGroupFilters } from './albums_recordings_browser_state.ts'
@@ -10,7 +11,10 @@ test('a page shows of its albums and recordings what passes its filters', () => 
   const album = (albumId: string, isInLibrary: boolean) => ({ albumId, isInLibrary })
   const recording = (trackId: string) => ({ trackId, isInLibrary: false })
   const favorites = new Set(['a', 'd'])
-  const filters = new BrowserGroupFilters({ favoriteManager: { isFavorite: id => favorites.has(id) } })
+  const marks = new Subject<void>()
+  const filters = new BrowserGroupFilters({
+    favoriteManager: { isFavorite: id => favorites.has(id), changes: marks },
+  })
   const page = new AlbumsRecordingsBrowserPageState({
     albums: listOf<AlbumBrowserState>([
       { type: 'mainAlbums', items: [album('a', false), album('b', true)] },
@@ -40,4 +44,10 @@ test('a page shows of its albums and recordings what passes its filters', () => 
   // It can be turned off again.
   expect(canFilterRecordings()).toBe(true)
   expect(changes).toBe(2)
+  // What is no favourite any more goes at once.
+  favorites.delete('d')
+  marks.next()
+  expect([changes, ...shown()]).toEqual([3, 'mainAlbums a'])
+  filters.dispose()
+  expect(marks.observed).toBe(false)
 })

@@ -19,13 +19,17 @@ export type BrowserGroupFilter = 'inLibraryOnly' | 'favoritesOnly'
 /** What all lists on the page of an artist or a composition are filtered by. */
 export class BrowserGroupFilters extends ChangeNotifier {
   readonly #favoriteManager: Pick<FavoriteManager, 'isFavorite'>
+  readonly #favorites
   inLibraryOnly = false
   /** Wins over `inLibraryOnly`. */
   favoritesOnly = false
 
-  constructor({ favoriteManager }: { readonly favoriteManager: Pick<FavoriteManager, 'isFavorite'> }) {
+  constructor({
+    favoriteManager,
+  }: { readonly favoriteManager: Pick<FavoriteManager, 'isFavorite' | 'changes'> }) {
     super()
     this.#favoriteManager = favoriteManager
+    this.#favorites = favoriteManager.changes.subscribe(() => this.notifyListeners())
   }
 
   /** Answers whether it holds now. */
@@ -44,6 +48,11 @@ export class BrowserGroupFilters extends ChangeNotifier {
   isOffered(filter: BrowserGroupFilter, groups: readonly FilteredGroup[]): boolean {
     const left = filter === 'inLibraryOnly' ? inLibraryOf(groups) : this.#favoritesOf(groups)
     return this[filter] || left.length > 0
+  }
+
+  override dispose(): void {
+    this.#favorites.unsubscribe()
+    super.dispose()
   }
 
   #favoritesOf<G extends FilteredGroup>(groups: readonly G[]): G[] {

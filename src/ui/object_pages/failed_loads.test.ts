@@ -1,3 +1,4 @@
+import { NEVER } from 'rxjs'
 import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -32,7 +33,10 @@ test('recordings that failed twice come later by themselves, though the server h
     browseRecordingsByComposition: browse,
   } as never)
   const api = { getCompositionPage: page.open }
-  const core = Object.assign(new TestPageCore(), { api, favoriteManager: { isFavorite: () => false } })
+  const core = Object.assign(new TestPageCore(), {
+    api,
+    favoriteManager: { isFavorite: () => false, changes: NEVER },
+  })
   const state = new CompositionPageState(core as never, 'work')
   const parts = ['top_performers', 'top_conductors', 'popular_form_by_composer'].map(name =>
     partOf(`page.composition.${name}`),

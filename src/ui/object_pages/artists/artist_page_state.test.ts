@@ -1,3 +1,4 @@
+import { NEVER } from 'rxjs'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { setFailureSink } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
@@ -29,7 +30,7 @@ const coreWith = (api: Partial<API>, enableNugs = true) =>
   Object.assign(new TestPageCore(), {
     api,
     flags: { enableNugs },
-    favoriteManager: { isFavorite: () => false },
+    favoriteManager: { isFavorite: () => false, changes: NEVER },
   }) as unknown as PageCore
 
 test('the page of an artist has all its sections, and a pane for each kind of thing that there is', async () => {

@@ -1,3 +1,4 @@
+import { NEVER } from 'rxjs'
 import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
@@ -24,7 +25,10 @@ beforeEach(() => {
 })
 
 const open = (pageCore = new TestPageCore()) => {
-  const core = { api: { getCompositionPage: server.open }, favoriteManager: { isFavorite: () => false } }
+  const core = {
+    api: { getCompositionPage: server.open },
+    favoriteManager: { isFavorite: () => false, changes: NEVER },
+  }
   return new CompositionPageState(Object.assign(pageCore, core) as never, 'asked')
 }
 const part = (name: string, json?: object) => partOf(`page.composition.${name}`, json)
