@@ -86,7 +86,7 @@ export function homeSections({ recentActivity, listenLater, logger }: OwnContent
     section(
       'performing_the_music_of',
       PerformingTheMusicOfData,
-      inBand(PerformingTheMusicOfOneBox),
+      data => data.tracks.length > 0 && inBand(PerformingTheMusicOfOneBox)(data),
       keepsFirst,
     ),
     section('collaborators', CollaboratorsData, inBand(CollaboratorsOneBox), keepsFirst),
@@ -241,6 +241,7 @@ function HomeYourRecentArtists({ artists }: ArtistsData) {
   const s = useS()
   const artistIds = artists.map(({ artistId }) => artistId)
   const title = s.yourRecentArtists
+  if (artists.length === 0) return null
   return (
     <Section
       title={title}

@@ -12,6 +12,7 @@ import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { ArtistPage } from './artists/artist_page.tsx'
 import { GenrePage } from './genres/genre_page.tsx'
+import { LiveShowPage } from './shows/show_page.tsx'
 
 const app = givenTestApp()
 beforeEach(async () => {
@@ -29,9 +30,16 @@ const ofArtist = {
 }
 const ofGenre = {
   info: { name: 'Jazz', subGenres: [] },
-  notable_compositions: { forms: [] },
+  notable_compositions: { forms: [{ form: 'Symphony', compositions: [] }] },
   popular_stations: { stations: [] },
   local_stations: { stations: [] },
+}
+const ofShow = {
+  info: { albumId: 'x' },
+  tracks: { sets: [] },
+  latest_live_shows: { shows: [] },
+  popular_live_shows: { shows: [] },
+  fans_also_listened_to: { shows: [] },
 }
 
 test.each([
@@ -42,12 +50,13 @@ test.each([
     ofGenre,
     'Start radio',
   ],
+  ['show', <LiveShowPage key="show" albumId="x" />, ofShow, 'INFO'],
 ])('on the page of an %s, lists with nothing in them have no headings', async (kind, view, parts, last) => {
   const core = new SampleCore()
   const page = new TestPage()
   await core.objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'x', name: 'Tilda Marrow' }))
   Object.assign(core.connectivity, new TestPageCore().connectivity)
-  Object.assign(core.api, { getArtistPage: page.open, getGenrePage: page.open })
+  Object.assign(core.api, { getArtistPage: page.open, getGenrePage: page.open, getShowPage: page.open })
   Object.assign(core, { flags: { enableNugs: false } })
   const { screen } = mountControl(
     <MainThemeProvider data={new LightThemeData()}>

@@ -27,11 +27,12 @@ export interface NotableCompositionsSectionProps extends RowLook {
 /** The best known works of an artist or a genre, one strip for each form; nothing without any. */
 export const NotableCompositionsSection = ({ forms, ...look }: NotableCompositionsSectionProps) => {
   const title = useS().notableCompositions
-  if (forms.length === 0) return null
+  const shown = forms.filter(({ compositions }) => compositions.length > 0)
+  if (shown.length === 0) return null
   return (
     <Section title={title}>
       <View style={{ gap: 20, paddingBottom: 20 }}>
-        {forms.map((form, index) => (
+        {shown.map((form, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a form may have no name
           <CompositionByFormScrollSection key={index} {...look} form={form} />
         ))}

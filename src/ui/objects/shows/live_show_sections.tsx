@@ -234,11 +234,13 @@ export function LatestAndPopularLiveShowsOnebox({
 
 const mostShows = 20
 
+/** Nothing without any. */
 export function FansAlsoListenedToShowsOnebox({ shows }: { shows: readonly AlbumId[] }) {
   const context = useViewContext()
   const s = useS()
   const showAll = () =>
     Navigate.viewAllShows(context, { type: 'fansAlsoListenedTo', loader: async () => shows })
+  if (shows.length === 0) return null
   return (
     <ShowSection
       sectionId="FansAlsoListenedToShows"
