@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
+import { StateHolder } from '#common/state_holder.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
@@ -12,8 +13,10 @@ import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { Recent } from '#src/server_answers/recent.ts'
 import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
 import { PlaylistDetailPage } from '#src/ui/object_pages/playlists/playlist_detail_page.tsx'
+import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
@@ -21,6 +24,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { ViewAllListenLaterItemsPage } from './listen_later_page.tsx'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
 import { MyLibraryPage } from './my_library_page.tsx'
+import { ViewAllRecentActivityPage } from './recent_activity_page.tsx'
 import { filteredRecents, inflateRecents, type RecentEntry } from './recent_entries.tsx'
 import { TagPage } from './tag_page.tsx'
 import { ViewAllAlbumsPage, ViewAllTracksPage } from './view_all_library_pages.tsx'
@@ -143,6 +147,33 @@ test('a playlist that is deleted leaves the open page of its tag', async () => {
   await settle()
   expect(screen.has('Jazz')).toBe(false)
   screen.unmount()
+})
+
+test('a playlist or a tag that is deleted leaves the recent activity, on its page and at home', async () => {
+  const recent = { time: '2030-01-01T00:00:00Z', type: 'play', count: 1 }
+  const recents = [
+    { ...recent, recentId: 'p', playlist: { playlistId: 'jazz' } },
+    { ...recent, recentId: 't', tag: { tagId: 'car' } },
+    { ...recent, recentId: 'g', genre: { name: 'Folk', parentGenre: undefined } },
+  ] as unknown as Recent[]
+  const recentActivity = new StateHolder({ recentlyPlayed: recents, recentlyAdded: [] }) as never
+  const views = [
+    <ViewAllRecentActivityPage key="page" data={{ recentActivity, initialTab: 'played' }} />,
+    recents.map(each => <RecentTile key={each.recentId} recent={each} size={150} tileContext="played" />),
+  ]
+  for (const view of views) {
+    await using core = new LibrarySampleCore()
+    core.store.box(PlaylistData).put(new PlaylistData({ playlistId: 'jazz', name: 'Jazz' }))
+    core.store.box(TagData).put(new TagData({ tagId: 'car', name: 'Car', items: [], itemCount: 0 }))
+    const screen = await open(core, view)
+    const shown = () => ['Jazz', 'Car', 'Folk'].filter(name => screen.has(name))
+    expect(shown()).toEqual(['Jazz', 'Car', 'Folk'])
+    core.playlistManager.getPlaylist('jazz')!.delete()
+    core.tagManager.findTag('car')!.delete()
+    await settle()
+    expect(shown()).toEqual(['Folk'])
+    screen.unmount()
+  }
 })
 
 test('what changes while the list is read is read as well, and a failure ends nothing', async () => {

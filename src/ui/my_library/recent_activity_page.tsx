@@ -14,7 +14,7 @@ import { BaseViewAllPage, InPageMargins, ViewAllRow } from '#src/ui/object_pages
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
 import type { ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
-import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -24,6 +24,8 @@ import { filteredRecents, inflateRecents, type RecentEntry } from './recent_entr
 export function ViewAllRecentActivityPage({ data }: { data: ViewAllRecentActivityPageData | undefined }) {
   const s = useS()
   const core = useCore()
+  useListenable(core.playlistManager)
+  useListenable(core.tagManager)
   const { isWideScreen } = useAppUiConfiguration()
   const window = useInherited(screenKey)?.window.value
   const [layout, setLayout] = useState<TabletBrowserLayout>('grid')

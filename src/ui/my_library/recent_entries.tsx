@@ -3,12 +3,13 @@ import { SortKey } from '#common/sort_key.ts'
 import type { Core } from '#src/core/core.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import { searched } from '#src/ui/object_pages/view_all_search.ts'
-import { findNamed, namedBy } from '#src/ui/objects/named_objects.tsx'
-import { rowOf, searchedTextsOf } from '#src/ui/objects/object_kinds.tsx'
+import { findNamed, isDeleted, namedBy } from '#src/ui/objects/named_objects.tsx'
+import { type ListedThing, rowOf, searchedTextsOf } from '#src/ui/objects/object_kinds.tsx'
 
 /** Something that was played or added of late, with what the library knows of it. */
 export interface RecentEntry {
   readonly recent: Recent
+  readonly thing: ListedThing
   readonly texts: () => readonly string[]
   readonly row: (showDateAdded: boolean) => ReactNode
 }
@@ -22,6 +23,7 @@ async function inflateRecent(core: Core, recent: Recent): Promise<RecentEntry | 
   const showType = objectType !== 'composition'
   return {
     recent,
+    thing,
     texts: () => searchedTextsOf(objectType, thing),
     row: showDateAdded => rowOf(objectType, thing, { showType, showDateAdded }),
   }
@@ -35,4 +37,8 @@ export async function inflateRecents(core: Core, recents: readonly Recent[]): Pr
 
 /** By their names, and by these as they are sorted: "hour the" finds "The Hour" as well. */
 export const filteredRecents = (entries: readonly RecentEntry[], text: string): readonly RecentEntry[] =>
-  searched(entries, text, ({ texts }) => texts().flatMap(name => [name, SortKey.get(name)]))
+  searched(
+    entries.filter(({ thing }) => !isDeleted(thing)),
+    text,
+    ({ texts }) => texts().flatMap(name => [name, SortKey.get(name)]),
+  )

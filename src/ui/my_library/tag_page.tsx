@@ -85,10 +85,9 @@ function useTaggedThings(tag: Tag) {
     // Only playlists say whether they are in the library, and on the phone.
     const isPlaylist = objectType === 'playlist'
     const options = { withinTag: tag, showType: true, showDownloadIcon: isPlaylist }
-    const rowOfThing = (thing: ListedThing) =>
-      !('isDeleted' in thing && thing.isDeleted) && (
-        <BadgeScope of={isPlaylist ? 'anything' : 'library'}>{rowOf(objectType, thing, options)}</BadgeScope>
-      )
+    const rowOfThing = (thing: ListedThing) => (
+      <BadgeScope of={isPlaylist ? 'anything' : 'library'}>{rowOf(objectType, thing, options)}</BadgeScope>
+    )
     const rowOfItem = (item: TagItem) =>
       withNamed(core, { ...item, objectType }, rowOfThing, {
         fetchOnDemand: true,

@@ -48,6 +48,9 @@ export async function findNamed(core: Core, named: NamedObject): Promise<ListedT
     : atHand[objectType](core, named)
 }
 
+/** Playlists and tags can be deleted while something still names them. */
+export const isDeleted = (thing: ListedThing): boolean => 'isDeleted' in thing && thing.isDeleted
+
 type Waiting = Pick<CoreObjectWidgetProps<MetadataType>, 'fetchOnDemand' | 'loadingBuilder'>
 
 /** For views. None when there is no such thing; what must be read is waited for, and followed. */
@@ -61,7 +64,7 @@ export function withNamed(
   if (isMetadataType(objectType))
     return <CoreObjectWidget {...waiting} type={objectType} objectId={objectId} builder={builder} />
   const thing = atHand[objectType](core, named)
-  return thing && builder(thing)
+  return thing && !isDeleted(thing) && builder(thing)
 }
 
 export const rowOfNamed = (

@@ -1,5 +1,6 @@
 import type { Recent } from '#src/server_answers/recent.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { TextTile } from './carousel_tile.tsx'
 import { namedBy, withNamed } from './named_objects.tsx'
 import { tileOf } from './object_kinds.tsx'
@@ -18,6 +19,8 @@ export interface RecentTileProps {
 /** Something that was played or added of late, as the tile of whatever it is. */
 export function RecentTile({ recent, size, tileContext, prefersAlbum }: RecentTileProps) {
   const core = useCore()
+  useListenable(core.playlistManager)
+  useListenable(core.tagManager)
   const named = namedBy(recent, { prefersAlbum })
   if (!named) return <TextTile text="unknown" size={150} />
   const options = { size, showDateAdded: tileContext === 'added' }
