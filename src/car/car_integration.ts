@@ -3,6 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { carKindAtStart } from '#platform/car/car_kind.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { ActivationListener } from './android_auto/activation_listener.ts'
 import { AndroidAutoV2Backend } from './android_auto/android_auto_v2_backend.ts'
@@ -57,7 +58,9 @@ export class CarIntegration {
       carConnection.changes.subscribe(isConnected => {
         isChangeSeen = true
         report(isConnected)
-        if (!isConnected) unawaited(SupportLogs.flush(), 'writing the log when the car has gone')
+        if (isConnected) return
+        Loggers.androidAuto.info('car disconnected: flushing the log tail')
+        unawaited(SupportLogs.flush(), 'flushing the log tail on car disconnect')
       }),
     )
     const isConnected = await carConnection.isConnected()

@@ -6,11 +6,13 @@ type Calls<Host> = { readonly [Name in keyof Host]: (...news: never[]) => Promis
 /** Tells a car's host what is new. What doesn't arrive isn't sent again: a host that comes asks for all that it shows. */
 export class HostPushes<Host extends Calls<Host>> {
   readonly #host: Host
+  readonly #carName: string
   readonly #logger: Logger
   #isHostMissing = false
 
-  constructor(host: Host, logger: Logger) {
+  constructor(host: Host, carName: string, logger: Logger) {
     this.#host = host
+    this.#carName = carName
     this.#logger = logger
   }
 
@@ -19,9 +21,11 @@ export class HostPushes<Host extends Calls<Host>> {
     name: Name,
     ...news: Parameters<Host[Name]>
   ): Promise<boolean> {
+    this.#logger.fine(`push: ${name}`)
     try {
       await this.#host[name](...news)
-      if (this.#isHostMissing) this.#logger.fine("the car's host listens; pushes are landing")
+      if (this.#isHostMissing)
+        this.#logger.fine(`native ${this.#carName} handler registered; pushes are landing`)
       this.#isHostMissing = false
       return true
     } catch (error) {
@@ -33,10 +37,12 @@ export class HostPushes<Host extends Calls<Host>> {
   #note(name: string, error: unknown): void {
     const code = error instanceof ChannelError ? error.code : undefined
     if (code === 'transient-error-dropped')
-      return this.#logger.fine(`${name} refused: the host has nobody to show it to`)
+      return this.#logger.fine(`${name} refused: native has no collector`)
     if (code !== 'channel-error') return this.#logger.warning(`${name} push failed`, error, stackOf(error))
     if (!this.#isHostMissing)
-      this.#logger.fine(`no host of a car listens; pushes are dropped until one does (${name})`)
+      this.#logger.fine(
+        `no native ${this.#carName} handler registered; pushes are dropped until the car service binds (first miss on ${name})`,
+      )
     this.#isHostMissing = true
   }
 }

@@ -1,4 +1,4 @@
-import type { Logger } from '#src/logging/logger.ts'
+import { type Logger, stackOf } from '#src/logging/logger.ts'
 import { type CarConnection, isOffline } from './connection.ts'
 
 /** Says which of the albums, playlists … have all their tracks on the phone. */
@@ -21,20 +21,21 @@ export class OfflineGate {
     connection: CarConnection,
   ): Promise<readonly Item[]> {
     if (!isOffline(connection) || items.length === 0) return items
-    const onPhone = await this.#onPhone(items.map(({ id }) => id))
+    const ids = items.map(({ id }) => id)
+    const onPhone = await this.#onPhone('list', ids)
     return items.filter(({ id }) => onPhone.has(id))
   }
 
   async containerPlayable(id: string, connection: CarConnection): Promise<boolean> {
-    return !isOffline(connection) || (await this.#onPhone([id])).has(id)
+    return !isOffline(connection) || (await this.#onPhone('container', [id])).has(id)
   }
 
   /** Rather nothing than what might not play. */
-  async #onPhone(ids: readonly string[]): Promise<ReadonlySet<string>> {
+  async #onPhone(what: 'list' | 'container', ids: readonly string[]): Promise<ReadonlySet<string>> {
     try {
       return await this.#downloads.fullyOfflineAmong(ids)
     } catch (error) {
-      this.#log.warning('offline state unavailable', error)
+      this.#log.warning(`offline ${what} state unavailable`, error, stackOf(error))
       return new Set()
     }
   }

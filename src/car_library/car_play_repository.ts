@@ -10,6 +10,7 @@ import type { Artist } from '#src/library/objects/artist.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistBrowseSpec } from '#src/library/playlists/playlist_lookup.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { type Genre, GenreFull } from '#src/records/genre_records.ts'
@@ -30,6 +31,8 @@ import {
 } from '#src/server_answers/sections/object_lists.ts'
 import { CarPictures } from './car_pictures.ts'
 import { pagePartsOf, partOf } from './page_parts.ts'
+
+const log = Loggers.carPlay
 
 export interface CarPlayAlbumPage {
   readonly tracks: readonly Track[]
@@ -81,7 +84,7 @@ export class CarPlayRepository extends CarPictures {
     const type = `page.albumbrowser.items.sorted.${albumLists[sort] ?? 'most_played'}`
     const page = this.core.api.getAlbumBrowserPage(this.#browseSettings)
     const json = (await pagePartsOf(this.core, page, [type])).get(type)
-    if (!json) throw new Error('unable to load library albums')
+    if (!json) throw new Error('[CarPlay] unable to load library albums')
     const ids = sortedIdsOf(json, { isDescending: !sortIsAscending })
     return requireIsDownloaded ? ids.filter(id => this.core.downloadManager.isDownloaded(id)) : ids
   }
@@ -104,6 +107,7 @@ export class CarPlayRepository extends CarPictures {
       recommendedAlbumsCount,
     }: { albumsInMyLibraryCount?: number; recommendedAlbumsCount?: number } = {},
   ): Promise<GenreDetails> {
+    log.fine(`genre details> request for ${genre.name}`)
     const [info, own, recommended] = ['info', 'your_albums', 'recommended_albums'].map(
       part => `page.genre.${part}`,
     ) as [string, string, string]
@@ -127,6 +131,7 @@ export class CarPlayRepository extends CarPictures {
     artist: Artist,
     { popularTracksCount = 12, albumsInMyLibraryCount = 5, recommendedAlbumsCount = 5 } = {},
   ): Promise<CarPlayArtistPage> {
+    log.fine('loading artist page')
     const [popular, own, recommended] = ['popular_tracks', 'library_albums', 'recommended_albums'].map(
       part => `page.artist.${part}`,
     ) as [string, string, string]
@@ -163,7 +168,7 @@ export class CarPlayRepository extends CarPictures {
     const type = 'page.mix.items'
     const parts = await pagePartsOf(this.core, this.core.api.getMixPage(mixId, this.#browseSettings), [type])
     const data = partOf(MixItemsData, parts, type)
-    if (!data) throw new Error('unable to load mix tracks')
+    if (!data) throw new Error('[CarPlay] unable to load mix tracks')
     return this.#read(
       'track',
       data.items.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId)),
@@ -174,7 +179,7 @@ export class CarPlayRepository extends CarPictures {
     const type = 'page.playlist.items'
     const page = this.core.api.getTarnEditorialPlaylistPage(objectId, this.#browseSettings)
     const data = partOf(TarnEditorialPlaylistItems, await pagePartsOf(this.core, page, [type]), type)
-    if (!data) throw new Error('unable to load editorial playlist tracks')
+    if (!data) throw new Error('[CarPlay] unable to load editorial playlist tracks')
     return this.#read(
       'track',
       data.items.map(({ trackId }) => trackId),
@@ -236,6 +241,7 @@ export class CarPlayRepository extends CarPictures {
   }
 
   async #albumPage(album: Album, alongside: readonly string[]): Promise<CarPlayAlbumPage> {
+    log.fine('loading album page')
     const type = 'page.album.tracks'
     const settle = alongside.length > 0 ? patienceForDiscs() : undefined
     const { api, connectivity } = this.core
@@ -244,11 +250,13 @@ export class CarPlayRepository extends CarPictures {
     const page = api.getAlbumPage(album.id, this.#browseSettings, profileId)
     const parts = await pagePartsOf(this.core, page, [type], { alongside, settle })
     const rows = partOf(TrackListingRowData, parts, type)
-    if (!rows) throw new Error('unable to load album page')
+    if (!rows) throw new Error('[CarPlay] unable to load album page')
+    log.fine('loading album tracks...')
     const tracks = await this.#read(
       'track',
       rows.tracks.map(({ trackId }) => trackId),
     )
+    log.fine('album page loaded')
     return { tracks, trackRows: rows.tracks, discs: partOf(AlbumDiscs, parts, 'page.album.discs') }
   }
 

@@ -1,12 +1,15 @@
 import { KeptAnswers } from '#common/kept_answers.ts'
 import { di } from '#common/service_locator.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import { TarnEditorialPlaylistsData } from '#src/server_answers/sections/home_sections.ts'
 import { AlbumsWithExtrasData, MixesData } from '#src/server_answers/sections/object_lists.ts'
 import type { CarLibraryCore } from './car_library_core.ts'
 import { pagePartsOf, partOf } from './page_parts.ts'
+
+const log = Loggers.carPlayV2
 
 const dailyMixes = 'page.home.your_daily_mixes'
 const newReleases = 'page.home.new_releases_for_you'
@@ -37,8 +40,13 @@ export async function readHomePage(core: CarLibraryCore): Promise<CarHomePage> {
     filled: new Map(),
   }))
   const page = await answers.get(profileId, () => load(core))
-  if (core.api.profileId !== profileId) return readHomePage(core)
+  if (core.api.profileId !== profileId) {
+    log.info('home-repo: home fetch was invalidated mid-flight; re-fetching for the current profile')
+    return readHomePage(core)
+  }
   if (Object.values(page).some(things => things.length > 0)) filled.set(profileId, page)
+  else if (filled.has(profileId))
+    log.warning('home-repo: fetch returned no home slices; keeping the previous page')
   // A server that has just started may have nothing to offer yet.
   return filled.get(profileId) ?? page
 }

@@ -28,7 +28,11 @@ export class ActivationListener implements CarIntegrationBackend {
   /** The car may have been there before the application. */
   async init(): Promise<void> {
     this.#activation.setHandler(method => this.#onCall(method))
-    const isLive = await askPhone(new MethodChannel(carChannels.session, phone.messenger), 'v2SessionLive')
+    const isLive = await askPhone(
+      new MethodChannel(carChannels.session, phone.messenger),
+      'v2SessionLive',
+      'v2 session',
+    )
     if (isLive && !this.#hasHeard) this.#activate()
   }
 
@@ -64,7 +68,7 @@ export class ActivationListener implements CarIntegrationBackend {
   async #flushLogs(): Promise<void> {
     const startedAt = clock.elapsed()
     mark('log flush received')
-    await SupportLogs.flush().catch(error => reportFailure(error, 'writing the log at the end of a drive'))
+    await SupportLogs.flush().catch(error => reportFailure(error, 'flushing the log tail at car teardown'))
     mark(`log flush done in ${Math.trunc(clock.elapsed() - startedAt)}ms`)
   }
 }

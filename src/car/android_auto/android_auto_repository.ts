@@ -67,19 +67,28 @@ export class AndroidAutoRepository {
   /** Fails when nothing comes of it. */
   async playMediaId(mediaId: string, options?: PlayOptions): Promise<PlayDispatch> {
     if (this.#isSignedOut('playMediaId')) return 'nothingToPlay'
-    const node = BrowseUriCodec.decode(mediaId)
-    if (node?.type === 'continueListening') await this.#home.playContinueListening(this.#signal)
-    else if (node?.type === 'categoryPlay') {
-      if (node.action === 'shuffle' && node.category === 'downloads') await this.player.shuffleDownloads()
-      else if (node.action === 'shuffle' && node.category === 'albums') await this.player.shuffleAll('album')
-      else throw notFound('nothing to shuffle', mediaId)
-    } else {
-      const wish = decodePlayTarget(mediaId, options)
-      if (!wish) throw notFound('nothing playable', mediaId)
-      logger.info(`playMediaId ${wish.kind} ${wish.action}`)
-      await this.player.play(wish)
-    }
+    const [what, play] = this.#playbackOf(mediaId, options)
+    logger.info(`playMediaId ${what}`)
+    await play()
     return 'started'
+  }
+
+  /** What it is called in the log, and how it begins. */
+  #playbackOf(mediaId: string, options?: PlayOptions): [what: string, play: () => Promise<void>] {
+    const node = BrowseUriCodec.decode(mediaId)
+    if (node?.type === 'continueListening')
+      return ['continueListening', () => this.#home.playContinueListening(this.#signal)]
+    if (node?.type === 'categoryPlay') {
+      const { category, action } = node
+      if (action === 'shuffle' && category === 'downloads')
+        return ['shuffleDownloads', () => this.player.shuffleDownloads()]
+      if (action === 'shuffle' && category === 'albums')
+        return ['shuffleAll album', () => this.player.shuffleAll('album')]
+      throw notFound('nothing to shuffle', mediaId)
+    }
+    const wish = decodePlayTarget(mediaId, options)
+    if (!wish) throw notFound('nothing playable', mediaId)
+    return [`${wish.kind} ${wish.action}`, () => this.player.play(wish)]
   }
 
   async playFromSearch(request: string): Promise<PlayDispatch> {

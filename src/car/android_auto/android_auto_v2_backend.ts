@@ -17,6 +17,7 @@ import { HostErrors } from './host_errors.ts'
 import { nothingPlays, playbackStateForHost } from './host_records.ts'
 
 const logger = LoggingCategory.androidAuto.child('v2Backend')
+const pushLogger = LoggingCategory.androidAuto.child('hostApiDialer')
 
 const pauseAfterFailure = 5000
 
@@ -30,10 +31,7 @@ const sweepingEvents = ['core.profile.changed', 'app.locale.changed']
 export class AndroidAutoV2Backend {
   readonly #core: ValueListenable<Core | undefined>
   readonly #connections: CarConnections
-  readonly #pushes = new HostPushes(
-    callerOf(phone.messenger, AndroidAutoHostApi),
-    LoggingCategory.androidAuto.child('hostApiDialer'),
-  )
+  readonly #pushes = new HostPushes(callerOf(phone.messenger, AndroidAutoHostApi), 'Android Auto', pushLogger)
   readonly #errors = new HostErrors(this.#pushes)
   readonly #calls: HostCalls
   #connectionChanges: Subscription | undefined
@@ -50,6 +48,11 @@ export class AndroidAutoV2Backend {
     serve(phone.messenger, AndroidAutoAppApi, this.#calls)
     this.#core.addListener(this.#onCore)
     for (const event of sweepingEvents) bus.addEventHandler(event, this.#tellConnection)
+    logger.info(
+      this.#core.value
+        ? 'Android Auto v2 taking the Core already in hand'
+        : 'Android Auto v2 selected; waiting for Core',
+    )
     this.#attach()
     this.#connectionChanges = this.#connections.changes.subscribe(this.#tellConnection)
   }
@@ -63,7 +66,10 @@ export class AndroidAutoV2Backend {
   }
 
   /** For the car it is the sign to read anew whatever it shows. */
-  readonly #tellConnection = () => this.#pushes.push('onCarConnectionChanged', this.#connection)
+  readonly #tellConnection = () => {
+    pushLogger.info(`onCarConnectionChanged: ${this.#connection}`)
+    this.#pushes.push('onCarConnectionChanged', this.#connection)
+  }
 
   /** A server that answers is of no use before its `Core` is there. */
   get #connection(): CarConnection {
@@ -75,6 +81,7 @@ export class AndroidAutoV2Backend {
     this.#detach()
     this.#attach()
     if (!this.#calls.repository) {
+      logger.info(`Android Auto v2 brain idle: ${this.#connection}`)
       this.#pushes.push('onPlaybackStateChanged', nothingPlays)
       this.#pushes.push('onQueueChanged', { items: [] })
     }
@@ -104,20 +111,22 @@ export class AndroidAutoV2Backend {
 
   #follow({ player, contentChanges }: AndroidAutoRepository): void {
     this.#news = new Subscription()
-    this.#tell(player.nowPlaying, playing =>
+    this.#tell('nowPlaying', player.nowPlaying, playing =>
       this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing)),
     )
-    this.#tell(player.queue, queue => this.#pushes.push('onQueueChanged', queue))
-    this.#tell(contentChanges, ids => this.#pushes.push('onBrowseContentChanged', ids))
-    this.#tell(player.transientErrors, ({ code, message }) =>
+    this.#tell('queue', player.queue, queue => this.#pushes.push('onQueueChanged', queue))
+    this.#tell('browseContentChanges', contentChanges, ids =>
+      this.#pushes.push('onBrowseContentChanged', ids),
+    )
+    this.#tell('transientErrors', player.transientErrors, ({ code, message }) =>
       this.#errors.report('playback', new SourceFailure(code, message)),
     )
   }
 
   /** A source that fails is followed anew after a while. */
-  #tell<News>(source: Observable<News>, tell: (news: News) => unknown): void {
+  #tell<News>(name: string, source: Observable<News>, tell: (news: News) => unknown): void {
     const startAnew = (error: unknown) => {
-      logger.severe('what a car is told of failed', error, stackOf(error))
+      logger.severe(`${name} source emitted an error`, error, stackOf(error))
       return delay(pauseAfterFailure)
     }
     this.#news.add(source.pipe(tap(tell), retry({ delay: startAnew })).subscribe())

@@ -58,7 +58,7 @@ export class HostErrors {
   }
 
   #push(error: AndroidAutoError): Promise<boolean> {
-    unawaited(this.#logContext(), 'reading the context of an error in the car')
+    unawaited(this.#logContext(), 'error session-context capture')
     return this.#pushes.push('onError', error)
   }
 

@@ -1,5 +1,6 @@
 import type { ActionRef, ActionResult, RepeatMode } from '#platform/car/carplay_api.ts'
 import { S } from '#src/l10n/s.ts'
+import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { TransportSource } from './facades.ts'
 
@@ -27,10 +28,14 @@ export async function executeAction(
 ): Promise<ActionResult> {
   try {
     await act(transport, action, signal)
+    Loggers.carPlayV2.info(`action: ${action.kind} ok`)
     return { ok: true }
   } catch (error) {
-    const { behavior, shuffle } = action.playTarget ?? {}
-    Loggers.carPlayV2.warning(`action: ${action.kind} failed target=${behavior} shuffle=${shuffle}`, error)
+    const { kind, playTarget } = action
+    const what = playTarget
+      ? `play failed target=${playTarget.behavior} shuffle=${playTarget.shuffle}`
+      : `${kind} failed`
+    Loggers.carPlayV2.warning(`action: ${what} err=${error}`, error, stackOf(error))
     return { ok: false, errorMessage: S.current.somethingWentWrong }
   }
 }

@@ -1,9 +1,12 @@
 import { delay, withTimeout } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
 import type { ScreenData, ScreenKind, ScreenRef } from '#platform/car/carplay_api.ts'
+import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { listScreen, screenData } from './screens/screen.ts'
 import { UpdateDebouncer } from './update_debouncer.ts'
+
+const log = Loggers.carPlayV2
 
 // In milliseconds.
 const patience = 30_000
@@ -33,6 +36,12 @@ class OpenScreen {
   constructor(opening: Opening, traffic: ScreenTraffic) {
     this.opening = opening
     this.#traffic = traffic
+  }
+
+  /** In the log. */
+  get #name(): string {
+    const { screenId, ref } = this.opening
+    return `screenId=${screenId} kind=${ref.kind}`
   }
 
   async open(): Promise<ScreenData> {
@@ -78,18 +87,23 @@ class OpenScreen {
 
   /** One that can't be built stays as it is. */
   async #update(isWanted: () => boolean): Promise<void> {
+    const what = this.#name
+    const outcome = this.#isForeign
+      ? 'the content belongs to the previous profile, so it is cleared'
+      : 'keeping what is on screen'
     for (let attempt = 1; isWanted(); attempt++) {
       try {
         const data = await this.#build()
+        if (attempt > 1) log.info(`rebuild: recovered ${what} on attempt ${attempt}`)
         if (isWanted()) this.#show(data)
+        else log.fine(`rebuild: skip ${what} (superseded or disposed)`)
         return
       } catch (error) {
-        const { screenId, ref } = this.opening
-        const what = `screenId=${screenId} kind=${ref.kind} attempt ${attempt} of ${attempts}`
-        Loggers.carPlayV2.warning(`rebuild: failed ${what}`, error)
+        const place = `attempt ${attempt} of ${attempts}`
+        log.warning(`rebuild: failed ${what} ${place} err=${error}`, error, stackOf(error))
       }
       if (isWanted() && this.#isForeign) this.#show(this.#cleared())
-      if (attempt === attempts) return
+      if (attempt === attempts) return log.warning(`rebuild: giving up ${what} — ${outcome}`)
       await delay(restAfterFailure)
     }
   }
@@ -98,6 +112,7 @@ class OpenScreen {
     this.#isForeign = false
     if (isEqual(data, this.#shown)) return
     this.#shown = data
+    log.fine(`rebuild: emit ${this.#name}`)
     this.#traffic.push(this.opening.registrationId, data)
   }
 
@@ -128,7 +143,10 @@ export class OpenScreens {
 
   close({ screenId, registrationId }: Omit<Opening, 'ref'>): void {
     const screen = this.#screens.get(screenId)
-    if (screen?.opening.registrationId !== registrationId) return
+    if (screen?.opening.registrationId !== registrationId)
+      return log.fine(
+        `dispose: ignoring a disposal for a registration that is no longer visible screenId=${screenId}`,
+      )
     screen.close()
     this.#screens.delete(screenId)
   }
@@ -144,7 +162,9 @@ export class OpenScreens {
   }
 
   refresh(...kinds: readonly ScreenKind[]): void {
-    for (const screen of this.#screens.values()) if (kinds.includes(screen.opening.ref.kind)) screen.refresh()
+    const matching = [...this.#screens.values()].filter(({ opening }) => kinds.includes(opening.ref.kind))
+    log.fine(`rebuild: matched ${matching.length} of ${this.#screens.size} visible`)
+    for (const screen of matching) screen.refresh()
   }
 
   refreshAll(): void {

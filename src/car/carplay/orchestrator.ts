@@ -10,10 +10,10 @@ import {
   Subscription,
   skip,
   startWith,
+  tap,
 } from 'rxjs'
 import { delay } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
-import { unawaited } from '#common/failures.ts'
 import type {
   ActionRef,
   ActionResult,
@@ -25,6 +25,7 @@ import type {
 } from '#platform/car/carplay_api.ts'
 import { eventsOf } from '#src/events/events_of.ts'
 import { S } from '#src/l10n/s.ts'
+import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { type CarConnection, isOffline, signInErrorOf } from '../connection.ts'
 import { executeAction } from './action_handler.ts'
@@ -45,6 +46,8 @@ export interface CarPlayPushes {
   popToRoot(): void
   showAlert(alert: AlertSpec): void
 }
+
+const log = Loggers.carPlayV2
 
 // In milliseconds.
 const pause = 150
@@ -110,7 +113,7 @@ export class CarPlayOrchestrator {
   setLimits(limits: HostLimits): void {
     if (isEqual(limits, this.#hostLimits)) return
     this.#hostLimits = limits
-    Loggers.carPlayV2.info(limitsText(this.#limits))
+    log.info(limitsText(this.#limits))
     this.#hostLimitChanges.next()
   }
 
@@ -139,13 +142,17 @@ export class CarPlayOrchestrator {
     if (this.#sceneId !== undefined) this.#leave()
     this.#sceneId = sceneId
     this.#news = this.#follow()
-    if (!isOtherAudio) unawaited(this.#resume(this.#news), 'going on with the music in the car')
+    if (isOtherAudio) return
+    this.#resume(this.#news).catch(error =>
+      log.warning(`auto-resume: failed err=${error}`, error, stackOf(error)),
+    )
   }
 
   /** False when it is another car that has gone. */
   detach(sceneId: string): boolean {
     const isThis = sceneId === this.#sceneId
     if (isThis) this.#leave()
+    else log.info(`scene: ignoring stale disconnect for ${sceneId} (attached=${this.#sceneId ?? 'none'})`)
     return isThis
   }
 
@@ -181,6 +188,7 @@ export class CarPlayOrchestrator {
       map(() => this.#limits),
       distinctUntilChanged<CarPlayLimits>(isEqual),
       skip(1),
+      tap(({ items, sections }) => log.fine(`update: limits changed items=${items} sections=${sections}`)),
     )
     on(merge(limits, languageChanges), () => {
       home.refresh()
@@ -189,7 +197,10 @@ export class CarPlayOrchestrator {
     const rootChanges = merge(connections.changes, this.#hostLimitChanges, languageChanges)
     on(calmed(rootChanges, pause), () => this.#pushes.rootStateChanged())
     on(connections.changes.pipe(pairwise()), ([before, now]) => this.#onConnection(before, now))
-    on(profileChanges, () => this.#onOtherUser())
+    on(profileChanges, () => {
+      log.fine('update: profile changed')
+      this.#onOtherUser()
+    })
 
     on(calmed(browse.changes, pause), () => {
       home.refresh()
@@ -197,10 +208,13 @@ export class CarPlayOrchestrator {
     })
     on(home.lateArrivals, () => screens.refresh('home'))
     const lists = (change: LibraryChange) =>
-      calmed(library.changes.pipe(filter(each => each === change)), pauseOfLists)
+      calmed(library.changes.pipe(filter(each => each === change)), pauseOfLists).pipe(
+        tap(() => log.fine(`update: library-changed change=${change}`)),
+      )
     on(lists('library'), () => screens.refresh('libraryRoot', 'libraryAlbums', 'libraryArtists'))
     on(lists('playlists'), () => screens.refresh('libraryRoot', 'playlists', 'playlistDetail'))
     on(calmed(downloads.changes, pauseOfLists), () => {
+      log.fine(`update: downloads-changed offline=${isOffline(connections.current)}`)
       // Without a server they are all that any screen has.
       if (isOffline(connections.current)) screens.refreshAll()
       else screens.refresh('downloads')
@@ -220,8 +234,12 @@ export class CarPlayOrchestrator {
   }
 
   #onConnection(before: CarConnection, now: CarConnection): void {
-    if (signInErrorOf(before) !== signInErrorOf(now)) return this.#onOtherUser()
+    if (signInErrorOf(before) !== signInErrorOf(now)) {
+      log.fine(`update: sign-in flip loggedIn=${now !== 'notSignedIn'} hasProfile=${!signInErrorOf(now)}`)
+      return this.#onOtherUser()
+    }
     if (isOffline(before) === isOffline(now)) return
+    log.fine(`update: connectivity flip online=${!isOffline(now)}`)
     this.#router.home.forget()
     this.screens.renewAll({ isForeign: false })
   }
@@ -229,7 +247,10 @@ export class CarPlayOrchestrator {
   #onOtherUser(): void {
     this.#dropWish()
     this.#router.home.forget()
-    if (this.screens.areDeep) this.#pushes.popToRoot()
+    if (this.screens.areDeep) {
+      log.fine('update: a profile-scoped screen is up — pop to root')
+      this.#pushes.popToRoot()
+    }
     this.screens.renewAll({ isForeign: true })
   }
 }

@@ -1,5 +1,6 @@
 import type { RootState, ScreenKind, SectionData } from '#platform/car/carplay_api.ts'
 import { type PlainMessage, S } from '#src/l10n/s.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { CarConnection } from '../connection.ts'
 import { connectionNotice } from '../connection_notice.ts'
 import { nothing, opening, row } from './screens/rows.ts'
@@ -20,7 +21,14 @@ const tabs: Readonly<Partial<Record<ScreenKind, Tab>>> = {
 }
 
 export function rootStateWith(mostTabs: number): RootState {
-  const shown = (Object.entries(tabs) as [ScreenKind, Tab][]).slice(0, mostTabs)
+  const all = Object.entries(tabs) as [ScreenKind, Tab][]
+  const shown = all.slice(0, mostTabs)
+  if (shown.length < all.length) {
+    const dropped = all.length - shown.length
+    Loggers.carPlayV2.warning(
+      `root exceeded the CarPlay tab cap: ${all.length} tabs → dropped ${dropped} (cap: ${mostTabs})`,
+    )
+  }
   return {
     kind: 'ready',
     tabs: shown.map(([kind, tab]) => ({ ...tab, title: S.current[tab.title], screenRef: { kind } })),

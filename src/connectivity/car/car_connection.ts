@@ -21,7 +21,7 @@ export class CarConnection {
 
   /** May never answer. */
   async isConnected(): Promise<boolean> {
-    this.#lastKnown = (await askPhone(this.#channel, 'isCarConnected')) ?? this.#lastKnown
+    this.#lastKnown = (await askPhone(this.#channel, 'isCarConnected', 'car connection')) ?? this.#lastKnown
     return this.#lastKnown
   }
 

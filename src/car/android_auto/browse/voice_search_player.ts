@@ -1,4 +1,5 @@
 import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
+import { stackOf } from '#src/logging/logger.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
 import { cleanUpAssistantString } from '#src/speech_assistant/assistant_noise.ts'
@@ -86,6 +87,7 @@ export class VoiceSearchPlayer {
   async #playAnything(): Promise<boolean> {
     const { status } = this.#player
     if (status === 'stopped') return this.#shuffle()
+    log.info(`playFromSearch: unspecific, ${status === 'playing' ? 'already playing' : 'resuming'}`)
     if (status === 'playing') return false
     await this.#player.resume()
     return true
@@ -96,18 +98,20 @@ export class VoiceSearchPlayer {
     const availability = await this.#downloads.availability().catch(error => {
       log.warning('playFromSearch: downloads unreadable', error)
     })
-    const isStarted = async (start: Promise<void>) => {
+    const isStarted = async (label: string, start: () => Promise<void>) => {
+      log.info(`playFromSearch: shuffling ${label}`)
       try {
-        await start
+        await start()
         return true
       } catch (failure) {
         if (!isRejection(failure)) throw failure
-        log.info(`playFromSearch: shuffle rejected: ${failure}`)
+        log.info(`playFromSearch: ${label} shuffle rejected: ${failure}`)
         return false
       }
     }
-    if (availability === 'available' && (await isStarted(this.#player.shuffleDownloads()))) return true
-    return isStarted(this.#player.shuffleAll('album'))
+    const isOnPhone = availability === 'available'
+    if (isOnPhone && (await isStarted('downloads', () => this.#player.shuffleDownloads()))) return true
+    return isStarted('albums', () => this.#player.shuffleAll('album'))
   }
 
   /** None when there is no such thing, or it doesn't play. */
@@ -121,10 +125,12 @@ export class VoiceSearchPlayer {
       )
       const [wish] = wishes
       if (!wish) return undefined
+      log.info(`playFromSearch via voiceSearch: ${wish.kind}:${wish.id}`)
       await this.#player.play(wish)
       return { isStarted: true, hitCount: wishes.length, kind: wish.kind }
     } catch (error) {
-      log.warning(`${what} failed; using browse rows`, error)
+      const problem = isRejection(error) ? 'top hit would not play' : 'failed'
+      log.warning(`${what} ${problem}; using browse rows`, error, stackOf(error))
       return undefined
     }
   }
@@ -135,7 +141,7 @@ export class VoiceSearchPlayer {
     const row = topRow(items, words)
     const wish = row && decodePlayTarget(row.mediaId, { action: 'playNow' })
     if (!wish) {
-      log.info(`${what}: nothing playable`)
+      log.info(`${what}: ${row ? 'row id did not decode' : 'nothing playable'}`)
       return { isStarted: false, hitCount: items.length }
     }
     log.info(`playFromSearch ${wish.kind}`)

@@ -34,7 +34,7 @@ export class AndroidAutoArtworkSource {
 
   constructor(core: Core) {
     this.#core = core
-    unawaited(this.#removeOld(), 'removing old pictures of the car')
+    unawaited(this.#removeOld(), 'pruning stale artwork')
   }
 
   async resolveArtwork(reference: string, pixels: number): Promise<string> {
@@ -50,8 +50,9 @@ export class AndroidAutoArtworkSource {
       ? await this.#continueTile(reference, pixels)
       : await this.#artwork(reference, pixels)
     if (!picture) {
-      const code = this.#core.connectivity.isOnline ? 'unknown' : 'offline'
-      throw new SourceFailure(code, `no artwork for ${reference} at ${pixels}px`)
+      const { isOnline, status } = this.#core.connectivity
+      const why = `no bytes for ${reference} at ${pixels}px (status: ${status}, online: ${isOnline})`
+      throw new SourceFailure(isOnline ? 'unknown' : 'offline', why)
     }
     const path = this.#pathOf(reference, pixels, picture.isApproximate ? '-approx.img' : '.img')
     if (!existsSync(path)) await writeWholeFile(path, picture.bytes)

@@ -35,7 +35,7 @@ export class AndroidAutoHomeSource implements HomeSource {
     const lists = [core.recentManager, core.listenLaterManager, listenLaterPreferences].map(changeSignalOf)
     this.changes = merge(...lists, this.#offers.stream)
     // Whoever gets into the car has often been listening elsewhere.
-    unawaited(this.#offers.refresh(), 'looking for something to go on with')
+    unawaited(this.#offers.refresh(), 'reading the session on connect')
   }
 
   async recentlyPlayed(limit: number, besideContinueListening: boolean): Promise<RecentlyPlayed> {

@@ -108,7 +108,10 @@ export class AndroidAutoLibrarySource implements LibrarySource {
     const playlist = await this.#find({ kind, id })
     const tracks = await inTime(`playlist ${id}`, playlistTracks(this.#core, playlist, limit))
     if (tracks.length === 0 && playlist.items.length > 0)
-      throw new SourceFailure('browseFailed', `no track of playlist ${id} is known`)
+      throw new SourceFailure(
+        'browseFailed',
+        `none of playlist ${id}'s ${playlist.items.length} lines resolved`,
+      )
     return tracks.map(({ track: thing, lineId: rowId }) => ({
       ...summaryOf({ kind: 'track', thing }),
       rowId,

@@ -181,11 +181,11 @@ export class AndroidAutoTransportSource implements CarPlayer {
   }
 
   async shuffleAll(_kind: 'album'): Promise<void> {
-    accept('albums', await orOffline('shuffling albums', shuffleLibrary(this.#core, this.#signal)))
+    accept('album', await orOffline('shuffling albums', shuffleLibrary(this.#core, this.#signal)))
   }
 
   async shuffleDownloads(): Promise<void> {
-    accept('downloads', await shuffleDownloads(this.#core, this.#signal))
+    accept('download', await shuffleDownloads(this.#core, this.#signal))
   }
 
   async resume(): Promise<void> {
@@ -241,5 +241,6 @@ export class AndroidAutoTransportSource implements CarPlayer {
 }
 
 function accept(what: string, outcome: PlayAllOutcome): void {
-  if (outcome !== 'accepted') throw new SourceFailure('playbackRejected', `shuffling ${what}: ${outcome}`)
+  if (outcome !== 'accepted')
+    throw new SourceFailure('playbackRejected', `shuffle ${what} not accepted: ${outcome}`)
 }

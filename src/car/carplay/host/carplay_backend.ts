@@ -21,7 +21,7 @@ export class CarPlayBackend implements CarIntegrationBackend {
   readonly #core: ValueListenable<Core | undefined>
   readonly #connections: CarConnections
   readonly #gridRules = new CarPlayGridRules(di.get(CarPlayGridPreference))
-  readonly #host = new HostPushes(callerOf(phone.messenger, CarPlayHostApi), Loggers.carPlayV2)
+  readonly #host = new HostPushes(callerOf(phone.messenger, CarPlayHostApi), 'CarPlay', Loggers.carPlayV2)
   readonly #changes = new Subscription()
   #bridge: CarPlayBridge | undefined
   #isSignedOut = false
@@ -34,6 +34,7 @@ export class CarPlayBackend implements CarIntegrationBackend {
   }
 
   init(): void {
+    if (this.#core.value) Loggers.carPlay.info('CarPlay v2 taking the Core already in hand')
     this.#core.addListener(this.#follow)
     this.#changes.add(eventsOf('app.locale.changed').subscribe(this.#translate))
     this.#changes.add(

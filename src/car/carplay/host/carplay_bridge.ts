@@ -4,6 +4,7 @@ import { serve } from '#platform/channels/operations.ts'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { S } from '#src/l10n/s.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { CarConnections } from '../../connection.ts'
 import type { HostPushes } from '../../host_pushes.ts'
 import type { CarPlayGridRules } from '../grid_rules.ts'
@@ -12,6 +13,8 @@ import { AppSources } from '../sources/app_sources.ts'
 import { HostCalls } from './host_calls.ts'
 
 type Host = HostPushes<CarPlayHostApi>
+
+const log = Loggers.carPlayV2
 
 let instances = 0
 
@@ -46,8 +49,10 @@ export class CarPlayBridge {
   }
 
   async #begin(): Promise<void> {
-    await this.sendTexts()
-    if (!this.#isDisposed) await this.#host.push('setDartReady', this.#instanceId, true)
+    const hasTexts = await this.sendTexts()
+    if (this.#isDisposed) return log.info('bridge: bind abandoned before readiness (disposed mid-handshake)')
+    const isReady = await this.#host.push('setDartReady', this.#instanceId, true)
+    if (hasTexts && isReady) log.info('bridge: bound (strings + setDartReady(true))')
   }
 }
 

@@ -15,9 +15,11 @@ import type {
   ScreenRef,
 } from '#platform/car/carplay_api.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
-import { levels, stackOf } from '#src/logging/logger.ts'
+import { Logger, levels, stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import { TaskRunner } from '#src/tasks/task_runner.ts'
 import type { CarPlayOrchestrator } from '../orchestrator.ts'
+import { costOfAll } from '../screens/screen_budget.ts'
 import type { AppSources } from '../sources/app_sources.ts'
 
 const log = Loggers.carPlayV2
@@ -25,6 +27,13 @@ const log = Loggers.carPlayV2
 /** A switch in the developer panel: while it is on, the car gets no tabs. */
 export const holdRootScreenFlag = 'carplay_v2.fault.hold_root_screen'
 const isRootScreenHeld = () => CommonEphemeralStore.instance?.value(holdRootScreenFlag) === true
+
+/** What else keeps the phone busy, for who wonders why a car had to wait. */
+function taskActivity(): string {
+  if (!di.isRegistered(TaskRunner)) return 'tasks=unknown'
+  const { isRunning, isEmpty, queue } = di.get(TaskRunner).state
+  return isRunning || !isEmpty ? `tasks=busy(running=${isRunning}, queued=${queue.length})` : 'tasks=idle'
+}
 
 /** Answers all that the car's host asks while there is a `Core`. */
 export class HostCalls implements CarPlayAppApiServer {
@@ -61,16 +70,17 @@ export class HostCalls implements CarPlayAppApiServer {
   }
 
   async getScreenData(ref: ScreenRef, screenId: string, registrationId: string): Promise<ScreenData> {
+    log.fine(`screen: request ref=${ref.kind}`)
     const startedAt = clock.elapsed()
-    const after = () => `ref=${ref.kind} in ${Math.trunc(clock.elapsed() - startedAt)}ms`
+    const after = () => `in ${Math.trunc(clock.elapsed() - startedAt)}ms · ${taskActivity()}`
     try {
       const data = await this.#orchestrator.screens.open({ ref, screenId, registrationId })
-      const isEmpty = data.sections.every(({ rows, imageRow }) => rows.length === 0 && !imageRow)
-      if (isEmpty) log.warning(`screen: empty ${after()}`)
-      else log.fine(() => `screen: loaded ${after()}`)
+      const items = costOfAll(data.sections)
+      if (items === 0) log.warning(`screen: empty ref=${ref.kind} ${after()}`)
+      else log.fine(() => `screen: loaded ref=${ref.kind} items=${items} ${after()}`)
       return data
     } catch (error) {
-      log.severe(`screen: failed ${after()}`, error, stackOf(error))
+      log.severe(`screen: failed ref=${ref.kind} ${after()}`, error, stackOf(error))
       throw error
     }
   }
@@ -80,7 +90,7 @@ export class HostCalls implements CarPlayAppApiServer {
   }
 
   onTabSelected(tabId: string): void {
-    log.fine(`tab selected: ${tabId}`)
+    Logger.named('AppleCarPlayV2').fine(`CarPlay tab selected: ${tabId}`)
   }
 
   getNowPlayingConfig(): NowPlayingConfig {
@@ -102,24 +112,24 @@ export class HostCalls implements CarPlayAppApiServer {
   }
 
   onCarPlayConnected(sceneId: string, number: number, isOtherAudio: boolean): void {
-    if (!this.#isNews(sceneId, number)) return
-    log.info(`scene: connected id=${sceneId} otherAudio=${isOtherAudio}`)
+    if (!this.#isNews('connect', sceneId, number)) return
+    log.info(`scene: connected id=${sceneId} otherAudio=${isOtherAudio} · ${taskActivity()}`)
     this.#orchestrator.attach(sceneId, isOtherAudio)
     // Whoever gets into the car has often been listening elsewhere.
     unawaited(di.get(ContinueListeningCubit).refresh(), 'looking for something to go on with')
   }
 
   onCarPlayDisconnected(sceneId: string, number: number): void {
-    if (!this.#isNews(sceneId, number)) return
-    log.info(`scene: disconnected id=${sceneId}`)
+    if (!this.#isNews('disconnect', sceneId, number)) return
+    log.info(`scene: disconnected id=${sceneId} · ${taskActivity()}`)
     this.#orchestrator.detach(sceneId)
   }
 
   /** What is told of a car may arrive in another order than it was sent. */
-  #isNews(sceneId: string, number: number): boolean {
+  #isNews(what: 'connect' | 'disconnect', sceneId: string, number: number): boolean {
     const last = this.#sceneNumbers.get(sceneId)
     if (last !== undefined && number <= last) {
-      log.info(`scene: ignoring what is out of order id=${sceneId} seq=${number} seen=${last}`)
+      log.info(`scene: ignoring an out-of-order ${what} id=${sceneId} seq=${number} seen=${last}`)
       return false
     }
     this.#sceneNumbers.set(sceneId, number)

@@ -50,7 +50,9 @@ export class HomeScreen {
     const isOnline = !isOffline(connection)
     const loads = loadsFor(request)
     const rows = isOnline ? await this.#shelves.read(loads) : await readOffline(loads)
+    if (!rows.has('listenLater')) log.fine('home: listenLater skipped (show-on-home pref off)')
     const sections = [...rows].flatMap(([name, rows]): readonly SectionData[] => {
+      log.fine(`home: ${name} n=${rows.length}`)
       if (rows.length === 0) return []
       const { title, screen }: Shelf = shelves[name]
       const header = s[title]

@@ -6,6 +6,8 @@ import type { RowData } from '#platform/car/carplay_api.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { ShelfName } from './shelves.ts'
 
+const log = Loggers.carPlayV2
+
 type Rows = readonly RowData[]
 type Reads = ReadonlyMap<ShelfName, ShelfRead>
 
@@ -44,7 +46,8 @@ class ShelfRead {
     try {
       this.rows = await load()
     } catch (error) {
-      Loggers.carPlayV2.info(`home: ${name} failed, drawing Home without it: ${error}`)
+      if (this.#age < patience) log.info(`home: ${name} failed, drawing Home without it: ${error}`)
+      else log.fine(`home: late ${name} failed: ${error}`)
     }
     this.isEnded = true
   }
@@ -75,11 +78,15 @@ export class LateShelves {
     if (known === this.#reads) {
       this.#shown = rows
       if (missing.length === 0) this.#reads = new Map()
-      for (const [name, read] of missing) unawaited(this.#follow(name, read), `a late shelf: ${name}`)
+      for (const [name, read] of missing) {
+        log.info(`home: ${name} missed its budget, drawing Home without it`)
+        unawaited(this.#follow(name, read), `a late shelf: ${name}`)
+      }
     }
     if (isEmpty(rows) && reads.values().some(read => !read.rows)) {
-      const names = missing.map(([name]) => name).join(', ')
-      throw new Error(`home: no rows; still reading (${names}), the others failed or are empty`)
+      const namesOf = (those: typeof missing) => those.map(([name]) => name).join(', ')
+      const failed = [...reads].filter(([, read]) => read.isEnded && !read.rows)
+      throw new Error(`home: no rows; failed (${namesOf(failed)}), still reading (${namesOf(missing)})`)
     }
     return rows
   }

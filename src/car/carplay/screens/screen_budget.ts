@@ -8,7 +8,8 @@ const hasHeaderLine = ({ header, seeMoreAction }: SectionData): boolean =>
 const costOf = (section: SectionData): number =>
   section.rows.length + (section.imageRow ? 1 : 0) + (hasHeaderLine(section) ? 1 : 0)
 
-const costOfAll = (sections: readonly SectionData[]): number =>
+/** How many items the car counts. */
+export const costOfAll = (sections: readonly SectionData[]): number =>
   sections.reduce((sum, section) => sum + costOf(section), 0)
 
 /** What of a section has room; none when that says nothing. */

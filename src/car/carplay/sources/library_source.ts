@@ -9,6 +9,7 @@ import type { Core } from '#src/core/core.ts'
 import { refsOf } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PhoneDownloads } from '../../phone_downloads.ts'
 import { contentOfPart, type SortedKind, sortedListOf } from '../../sorted_lists.ts'
 import type {
@@ -23,6 +24,8 @@ import type {
 import { findMediaItems, mediaItemOf, mediaItemsOf } from './media_items.ts'
 
 type Items = readonly MediaItem[]
+
+const log = Loggers.carPlayV2
 
 /** The lists of the library, and what is in its albums and playlists. */
 export class AppLibrarySource implements LibrarySource {
@@ -57,6 +60,8 @@ export class AppLibrarySource implements LibrarySource {
 
   async listing(kind: SortedKind, limit: number): Promise<LibraryListing> {
     const { result, sortKey } = await sortedListOf(this.#core, 'carPlay', kind)
+    const size = 'ids' in result ? `${result.ids.length} ids` : `${result.chunks.length} sections`
+    log.info(`car library ${kind}s by ${sortKey}: ${result.totalCount} items as ${size}`)
     return 'ids' in result ? this.#items(kind, result.ids, limit) : { sortKey, sections: result.chunks }
   }
 
@@ -64,6 +69,7 @@ export class AppLibrarySource implements LibrarySource {
     const list = await sortedListOf(this.#core, 'carPlay', kind, page.sortKey)
     const content = await contentOfPart(list, 'carPlay', page)
     if ('chunks' in content) return { sortKey: list.sortKey, sections: content.chunks }
+    log.info(`car library section ${page.label}: ${content.ids.length} ids`)
     return this.#items(kind, content.ids, limit)
   }
 

@@ -10,6 +10,7 @@ import type { Core } from '#src/core/core.ts'
 import { type PlainMessage, S } from '#src/l10n/s.ts'
 import { artistSummary } from '#src/library/display/track_texts.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
+import type { PlayOutcome } from '#src/library/kinds/play.ts'
 import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/queue/play_queue_state.ts'
@@ -54,6 +55,13 @@ const wishes: Readonly<Record<ThingBehavior, Pick<PlayWish, 'kind' | 'action'>>>
   playlist: { kind: 'playlist' },
   tarnPlaylist: { kind: 'tarnPlaylist' },
   mix: { kind: 'mix' },
+}
+
+/** Why nothing plays, for the log. */
+const refusals: Readonly<Partial<Record<PlayOutcome, (kind: PlayWish['kind']) => string>>> = {
+  notFound: kind => `${kind} not resolvable`,
+  trackGone: kind => `tapped track absent from ${kind}`,
+  nothingToPlay: kind => `${kind} resolved no playable tracks`,
 }
 
 const idOf = ({ id }: Track): string => id
@@ -127,7 +135,8 @@ export class AppTransportSource implements TransportSource {
 
   async play(target: PlayTarget, signal: AbortSignal): Promise<void> {
     const outcome = await this.#start(target, signal)
-    if (outcome !== 'started' && outcome !== 'accepted') throw new Error(`${target.behavior}: ${outcome}`)
+    if (outcome !== 'started' && outcome !== 'accepted')
+      throw new Error(`play: ${outcome} id=${target.objectId} (${target.behavior})`)
   }
 
   async #start(target: PlayTarget, signal: AbortSignal): Promise<string> {
@@ -138,11 +147,14 @@ export class AppTransportSource implements TransportSource {
       case 'libraryShuffle':
         return shuffleLibrary(this.#core, signal, surface)
       case 'queueJump':
-        return this.#player.playQueueItem(objectId) ? 'started' : 'the entry has gone from the queue'
+        return this.#player.playQueueItem(objectId) ? 'started' : 'queue entry no longer present'
       case 'continueListening':
         return (await di.get(ContinueListeningCubit).play('carPlay', signal)) ? 'started' : 'it did not start'
-      default:
-        return playFromLibrary(this.#core, { ...this.#wishOf({ ...target, behavior }), signal })
+      default: {
+        const wish = this.#wishOf({ ...target, behavior })
+        const outcome = await playFromLibrary(this.#core, { ...wish, signal })
+        return refusals[outcome]?.(wish.kind) ?? outcome
+      }
     }
   }
 
