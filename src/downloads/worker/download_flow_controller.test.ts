@@ -267,6 +267,20 @@ test('a smart download that is cancelled is not in progress, though another albu
   expect(statusOf('two')).toBe('enqueued')
 })
 
+test('a smart download that comes in another quality goes on when others are cancelled', async () => {
+  await start()
+  request('one', 'smart')
+  await expect.poll(completed).toEqual(['one'])
+  server.pause = 20
+  flow.quality = 'original'
+  request('one', 'smart')
+  request('three', 'smart')
+  await expect.poll(() => server.transfers.length).toBe(4)
+  await flow.cancelAll('smart')
+  await expect.poll(completed).toEqual(['one', 'one'])
+  expect([flow.hasDownloadWork, server.transfers.includes('d')]).toEqual([false, false])
+})
+
 test('an album is complete at its first turn when the user asks for it after smart downloads', async () => {
   await start({ initialPauseFacts: { freeDiskSpace: 1, isUserPaused: true } })
   for (const context of ['smart', 'manual']) for (const album of ['one', 'three']) request(album, context)

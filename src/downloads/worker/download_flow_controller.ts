@@ -15,7 +15,7 @@ import type { PreferencesManager } from '#src/preferences/preferences_manager.ts
 import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import {
-  type DownloadStatus,
+  DownloadStatus,
   enqueuedTransitionValue,
   isConversionStatus,
 } from '#src/records/downloads/download_status.ts'
@@ -213,10 +213,15 @@ export class DownloadFlowController implements DownloadFlow {
     return this.#stage.cancelTransfers(trackIds)
   }
 
-  /** Drops what is asked for in one context, or everything. Resolves when nothing is written for it any more. */
+  /**
+   * Drops everything, or what is asked for in one context and isn't on the phone in another quality: that stays, and would
+   * wait for ever. Resolves when nothing is written for it any more.
+   */
   async cancelAll(context?: string): Promise<void> {
-    const isDropped = ({ requestContext }: DownloadItemRequest) =>
-      context === undefined || requestContext === context
+    const inConversion = { dbStatus: oneOf(DownloadStatus.options.filter(isConversionStatus)) }
+    const converted = new Set(this.#items.query(inConversion).values('objectId'))
+    const isDropped = ({ item, requestContext }: DownloadItemRequest) =>
+      context === undefined || (requestContext === context && !converted.has(item.objectId))
     if (context !== undefined && !this.#queues.some(queue => queue.has(isDropped))) return
     const dropped = this.#queues.flatMap(queue => queue.requests.filter(isDropped))
     this.#pauses.set({ isCancelling: true })
