@@ -1,7 +1,6 @@
 import type { Album } from '#src/library/objects/album.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { PlayListSelector } from './playlist_selector.ts'
 import { playingTrackOf, type SpeechCore } from './speech_core.ts'
@@ -45,9 +44,7 @@ export class PlayingTrackRequests {
     if (playlist.data.canEdit !== true) return false
     const source = contentSourceOf(track)
     if (playlist.isStreamingPlaylist && contentSourceOf(playlist) !== source) return false
-    const folderId = playlist.parentId ?? PlaylistFolder.findRootFolderId(this.#core)
-    const folder = folderId === undefined ? undefined : this.#core.playlistManager.getPlaylistFolder(folderId)
-    // There are servers without folders, and another phone may have deleted this one.
+    const folder = this.#core.playlistManager.folderOf(playlist)
     return folder ? !folder.needsMatchingFor(source) : !playlist.isStreamingPlaylist
   }
 

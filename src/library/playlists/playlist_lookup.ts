@@ -92,6 +92,12 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     return data && this.getOrCreatePlaylistFolder(data)
   }
 
+  /** Where the playlist is. None on servers without folders, and where another phone has deleted the folder. */
+  folderOf({ parentId }: Playlist): PlaylistFolder | undefined {
+    const folderId = parentId ?? PlaylistFolder.findRootFolderId(this.core)
+    return folderId === undefined ? undefined : this.getPlaylistFolder(folderId)
+  }
+
   /** All playlists, of whatever folder. */
   browsePlaylists({ filter = '', ...order }: PlaylistBrowseSpec = {}): Playlist[] {
     const { store } = this.core

@@ -110,15 +110,14 @@ export class PlaylistManager extends PlaylistLookup {
     trackIds: readonly string[],
     signal?: AbortSignal,
   ): TrackMatching {
-    const folderId = playlist.parentId ?? PlaylistFolder.findRootFolderId(this.core) ?? ''
+    const folder = this.folderOf(playlist)
     const add: AddTracks = matched => {
       playlist.addItems(matched)
       return { playlistId: playlist.objectId, tracksMatched: matched.length }
     }
-    // There are servers without folders, and another phone may have deleted this one.
-    if (!playlist.isStreamingPlaylist && !this.getPlaylistFolder(folderId))
+    if (!folder && !playlist.isStreamingPlaylist)
       return done({ ...add(trackIds), trackCount: trackIds.length })
-    return this.conditionallyMatchTracks(add, source, folderId, trackIds, signal)
+    return this.conditionallyMatchTracks(add, source, folder?.objectId ?? '', trackIds, signal)
   }
 
   /** If the folder takes none, the playlist goes to the root. */
