@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { clock } from '#common/clock.ts'
 import type { Core } from '#src/core/core.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import type { WidgetActivationState } from '#src/design_system/controls/interaction_state.ts'
@@ -81,6 +82,10 @@ export type LibraryManagementToggle = Pick<
   | 'toggleDeactivatedContent'
 >
 
+/** When the toggle of an object has last become another one. */
+const turned = new WeakMap<MarkedObject, number>()
+const doubleTapWithin = 300
+
 const iconOf = (name: IconName, key: string): ReactNode => <Icon key={key} name={name} size={35} />
 
 /**
@@ -96,7 +101,13 @@ export function libraryManagementToggle(
   if (!found) return undefined
   const [name, { icons, label, press }] = found
   return {
-    onToggle: () => press(context, object),
+    onToggle() {
+      const now = clock.elapsed()
+      // Who taps "add to library" twice doesn't mean the heart that is there by then.
+      if (now - (turned.get(object) ?? Number.NEGATIVE_INFINITY) < doubleTapWithin) return 'deactivated'
+      if (name !== 'favorite') turned.set(object, now)
+      return press(context, object)
+    },
     toggleAccessibilityLabel: label(S.of(context), object),
     toggleInitialState: object.isFavorite && !object.isBanned ? 'activated' : 'deactivated',
     toggleActivatedContent: iconOf(icons.activated, name),

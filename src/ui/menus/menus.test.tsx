@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import type { Core } from '#src/core/core.ts'
 import { DeviceSettings } from '#src/database/device_settings.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
@@ -22,6 +23,7 @@ import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { usePlaceOf, useViewContext, ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { libraryManagementToggle } from './library_management_toggle.tsx'
 import {
   AlbumMenu,
   DownloadMenu,
@@ -291,4 +293,23 @@ test("stations are filtered by one radius at most; a reset of their languages do
   expect(radii()).toEqual(['50_km_radius_filter'])
   await tap('50_km_radius_filter')
   expect([radii(), told]).toEqual([[], [50, ['Deutsch', 'Español'], [], undefined]])
+})
+
+test('a double tap that adds an album to the library, or lifts its ban, makes it no favourite', async () => {
+  const album = albumOf(local)
+  const press = () =>
+    libraryManagementToggle(context, { connectivity: { isOnline: true } } as Core, album)!.onToggle!(
+      'activated',
+      '',
+    )
+  for (const prepare of [() => {}, () => album.markAsBanned()]) {
+    prepare()
+    press()
+    await time.advance(150)
+    press()
+    expect([album.isInLibrary, album.isBanned, album.isFavorite]).toEqual([true, false, false])
+    await time.advance(400)
+  }
+  press()
+  expect(album.isFavorite).toBe(true)
 })
