@@ -255,7 +255,7 @@ const nothing = <View />
 /** Where the blur would otherwise let the page shine through along the edges. */
 const beyond = { position: 'absolute', top: -50, bottom: -50, start: -50, end: -50 } as const
 
-/** Only of what is on the phone: the photo, or else the round picture. */
+/** Only of what is on the phone: the photo, or else the round picture. The texts on it are white in every theme. */
 function BlurredPreview({ artist, isWideScreen }: PhotoProps) {
   const cached = { resCacheLookupType: 'forceLowerResImage' } as const
   const avatar = (
@@ -269,7 +269,7 @@ function BlurredPreview({ artist, isWideScreen }: PhotoProps) {
   )
   return (
     <View style={[fill, { overflow: 'hidden' }]}>
-      <PageHeaderImageOverlay overlayStyle="uniform">
+      <PageHeaderImageOverlay overlayStyle="uniform" color="#0000007f">
         <View style={{ ...beyond, filter: 'blur(25px)' }}>
           <ArtistImage
             {...photoOf(artist, isWideScreen)}

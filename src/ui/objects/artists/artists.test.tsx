@@ -6,15 +6,21 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { picturedPerformers } from '#src/library/display/pictured_performers.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
+import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { flattenStyle } from '#toolkit/tree/tree_element.ts'
+import type { Style } from '#toolkit/views/style.ts'
 import { libraryAlbumsOfGroup } from '../albums/albums_in_my_library.tsx'
 import { NewReleasesOneBox } from '../albums/new_releases.tsx'
 import { GenreAlbumsInMyLibrary } from '../discoveries/genre_views.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
+import { ArtistHeader } from './artist_header.tsx'
 import { CollaboratorsOneBox, TopPerformersOneBox } from './artist_one_boxes.tsx'
 import { ArtistRelationships } from './artist_relationships.tsx'
 import { ArtistRow } from './artist_row.tsx'
@@ -112,6 +118,20 @@ test.each<[string, ReactNode]>([
   const screen = shown(core, view)
   await settle()
   expect(screen.text).toMatch('Ida')
+})
+
+test('without a photo, the name of an artist, always white, stands on dark ground in the dark theme too', async () => {
+  const core = new SampleCore()
+  await artistOf(core)
+  const header = (
+    <TarnTheme type="dark">
+      <Inherited of={appUiConfigurationKey} value={uiConfigurationFor({ width: 1180, height: 820 })}>
+        <ArtistHeader artistId="ida" info={undefined} isEnabled />
+      </Inherited>
+    </TarnTheme>
+  )
+  const over = shown(core, header).all(({ props }) => props.pointerEvents === 'none')
+  expect(over.map(({ props }) => (flattenStyle(props.style) as Style).backgroundColor)).toEqual(['#0000007f'])
 })
 
 test('performers with a photo stand for the music of a composer, nobody twice', () => {
