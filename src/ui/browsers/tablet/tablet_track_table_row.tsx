@@ -144,7 +144,7 @@ function Title({ isCompact = false, ...row }: CellProps & { isCompact?: boolean 
       {isCompact && (
         <View style={[line, { gap: 4 }]}>
           <ArtistLink {...row} />
-          <BodyText bodyTextType="bodyText1" colorId={colorIds.secondaryText}>
+          <BodyText bodyTextType="bodyText1" colorId={colorIds.secondaryText} style={{ flexShrink: 0 }}>
             ·
           </BodyText>
           <AlbumLink {...row} />
