@@ -5,7 +5,7 @@ import { oneByOne } from '#common/one_by_one.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
-import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
+import { type ConnectivityAppStart, choicesStored } from '#src/connectivity/launch/connectivity_app_start.ts'
 import { Core } from '#src/core/core.ts'
 import { MediaStorage } from '#src/downloads/storage/media_storage.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
@@ -52,10 +52,9 @@ export class CoreAndConnectionManager {
   initializeCore(): Promise<Core> {
     return this.#inTurn(async () => {
       if (this.activeCore.value) await this.#leave()
-      const { port, starts } = this.#appStart
       // For a server that has just been chosen, the profile of an earlier binding is still being forgotten.
-      await starts.controller.value.storeWritten
-      const { server } = port
+      await choicesStored(this.#appStart)
+      const { server } = this.#appStart.port
       if (!server) throw new MissingConnectionCoreException()
       report('  _createCore called')
       const create = async () => this.#createCore(await takeStoreDirectoryOf(server.coreId))

@@ -159,16 +159,24 @@ export async function logOutOf({ starts }: ConnectivityAppStart): Promise<void> 
     .catch(error => logger.severe(`a logout that waited for the root failed: ${errorNameOf(error)}`))
 }
 
+/** Whether the storage of the phone has taken it. It may never answer: nobody waits longer than five seconds. */
+const isWrittenInTime = (written: Promise<void>): Promise<boolean> =>
+  withTimeout(
+    written.then(() => true),
+    5000,
+  ).catch(() => false)
+
+/** Resolves when what is chosen by now is stored, if that ends in time. */
+export const choicesStored = ({ starts }: ConnectivityAppStart): Promise<boolean> =>
+  isWrittenInTime(starts.controller.value.storeWritten)
+
 /** Leaves the bound server, then goes on. */
 export async function disconnectOf<T>(
   { starts }: ConnectivityAppStart,
   goOn: () => T | Promise<T>,
 ): Promise<T> {
-  const isWritten = await withTimeout(
-    starts.unpair().then(() => true),
-    5000,
-  ).catch(() => false)
-  if (!isWritten) logger.warning('the store write of an unbind did not end in time')
+  if (!(await isWrittenInTime(starts.unpair())))
+    logger.warning('the store write of an unbind did not end in time')
   return goOn()
 }
 
