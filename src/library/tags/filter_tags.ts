@@ -1,6 +1,6 @@
 import type { Tag } from './tag.ts'
 
-/** The tags that a list is filtered by. Those that have been deleted meanwhile filter nothing more. */
+/** The tags that a list is filtered by, or a page shows. Those that have been deleted meanwhile filter nothing more. */
 export const filterTags = (
   tagManager: { findTag(tagId: string): Tag | undefined },
   tagIds: readonly string[],

@@ -1,18 +1,21 @@
 import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { TagData } from '#src/database/tag_data.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { ArtistMetadata, CompositionMetadata } from '#src/records/metadata.ts'
 import { API } from '#src/server_api/api.ts'
+import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { AlbumPage } from './albums/album_page.tsx'
 import { ArtistPage } from './artists/artist_page.tsx'
 import { CompositionPage } from './compositions/composition_page.tsx'
+import { ObjectTags } from './object_texts.tsx'
 
 const app = givenTestApp()
 const info = { albumId: 'x', artistId: 'x', compositionId: 'x', mainArtistsIds: [], genres: [] }
@@ -65,3 +68,18 @@ test.each([
     screen.unmount()
   },
 )
+
+test('a deleted tag leaves the open page of what had it, also before the server knows', async () => {
+  await using core = new LibrarySampleCore()
+  core.store.box(TagData).put(new TagData({ tagId: 'car', name: 'Car' }))
+  const { screen } = mountControl(
+    <SampleCoreScope core={core}>
+      <ObjectTags tags={[{ tagId: 'car' }]} browserType="AlbumBrowser" />
+    </SampleCoreScope>,
+  )
+  expect(screen.has('CAR')).toBe(true)
+  core.tagManager.getTag('car').delete()
+  await app.time.advance(100)
+  expect(screen.has('CAR')).toBe(false)
+  screen.unmount()
+})

@@ -2,12 +2,14 @@ import type { TagData } from '#src/database/tag_data.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Composition } from '#src/library/objects/composition.ts'
+import { filterTags } from '#src/library/tags/filter_tags.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { TagSection, type TagSectionProps } from '#src/ui/objects/tag_views.tsx'
 import { LocalizedBlobAttribution } from '#src/ui/objects/texts/localized_blob_attribution.tsx'
 import { MultiLanguageBlob, type MultiLanguageBlobProps } from '#src/ui/objects/texts/multi_language_blob.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 
 /** What the title of a page is about. */
 export const titleOf = ({ state }: Album | Artist | Composition): string =>
@@ -48,6 +50,10 @@ export interface ObjectTagsProps extends Omit<TagSectionProps, 'tags'> {
 /** What an object is marked with, and its genres; each leads to more like it. Nothing without any. */
 export function ObjectTags({ tags = [], genres = [], ...section }: ObjectTagsProps) {
   const { tagManager } = useCore()
-  const known = tags.flatMap(({ tagId }) => tagManager.findTag(tagId) ?? [])
+  useListenable(tagManager)
+  const known = filterTags(
+    tagManager,
+    tags.map(({ tagId }) => tagId),
+  )
   return known.length + genres.length > 0 && <TagSection {...section} tags={known} genres={genres} />
 }
