@@ -60,6 +60,16 @@ test('a track that the server no longer has is missing from its mix, and the oth
   expect(core.player.playTracks).not.toHaveBeenCalled()
 })
 
+test('of a long mix only the tracks that can be seen are built', async () => {
+  const { page, screen } = await open(mixPage)
+  const tracks = Array.from({ length: 500 }, (_, index) => ({ trackId: index % 2 === 0 ? 'a' : 'b' }))
+  page.send(partOf('page.mix.info', { mix: { mixId: 'm', descriptionType: 'GenreMix' } }))
+  page.send(partOf('page.mix.items', { items: [{ tracks }] }))
+  await settle()
+  expect(screen.allById('track_row_title').length).toBeLessThan(50)
+  expect(screen.byId('mix_length').text).toContain('500 tracks')
+})
+
 test.each<[string, ReactNode]>([
   ['mix', mixPage],
   ['playlist', <EditorialPlaylistPage key="p" data={new PlaylistData({ playlistId: 'p', name: 'Gone' })} />],

@@ -41,6 +41,7 @@ import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { fill } from '#toolkit/views/style.ts'
@@ -167,19 +168,25 @@ const Tracks = ({ trackIds }: Pick<MixProps, 'trackIds'>) => {
         objectIds={trackIds}
         fetchOnDemand
         leavesOutMissing
-        builder={tracks =>
-          tracks.map((track, index) => (
-            <PlaylistTrackDetails
-              // biome-ignore lint/suspicious/noArrayIndexKey: a mix can have a track twice, and its order doesn't change
-              key={`${index} ${track.id}`}
-              track={track}
-              layout="DailyMix"
-              itemsFromHere={() =>
-                tracks.slice(index).map(({ id }) => ({ trackId: id, playlistItemId: undefined }))
-              }
-            />
-          ))
-        }
+        builder={tracks => (
+          <LazyList
+            count={tracks.length}
+            estimatedRowExtent={88}
+            render={index => {
+              const track = tracks[index]!
+              return (
+                <PlaylistTrackDetails
+                  key={track.id}
+                  track={track}
+                  layout="DailyMix"
+                  itemsFromHere={() =>
+                    tracks.slice(index).map(({ id }) => ({ trackId: id, playlistItemId: undefined }))
+                  }
+                />
+              )
+            }}
+          />
+        )}
       />
     </View>
   )
