@@ -72,12 +72,15 @@ export function TabNavigationBar({
     const target = Math.max(0, start + (widths[selected] ?? 0) / 2 - window / 2)
     if (window > 0 && target !== offset) void bar.animateTo(target, { duration })
   }
+  const isLaidOut = () => own.bar.position?.window && Object.keys(own.widths).length >= tabs.length
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another tab moves the bar
-  useEffect(() => reveal(300), [selected])
-  /** The tab to begin with is in sight from the start. */
+  useEffect(() => {
+    own.isPlaced &&= Boolean(isLaidOut())
+    if (own.isPlaced) reveal(300)
+  }, [selected])
+  /** The tab to begin with is in sight from the start, also one that comes later than others. */
   const place = () => {
-    const isLaidOut = own.bar.position?.window && Object.keys(own.widths).length === tabs.length
-    if (own.isPlaced || !isLaidOut) return
+    if (own.isPlaced || !isLaidOut()) return
     own.isPlaced = true
     reveal()
   }

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { Text } from '#toolkit/views/basic.ts'
+import { ScrollPosition } from '#toolkit/views/scroll_handle.ts'
 import type { WidgetActivationState } from '../interaction_state.ts'
 import { TabController, TabNavigationBar, tabControllerKey } from '../tab_navigation_bar.tsx'
 import { PrimaryBasicSlider } from './basic_slider.tsx'
@@ -177,4 +178,33 @@ test('tabs follow the controller above them, and report a tap where somebody lis
     ({ props }) => (props.accessibilityState as { selected?: boolean })?.selected === true,
   )
   expect(selected.map(({ text }) => text)).toEqual(['More'])
+})
+
+test('a selected tab that comes later than others is brought into sight', async () => {
+  const moved = vi.spyOn(ScrollPosition.prototype, 'animateTo')
+  const controller = new TabController(0)
+  const bar = (...titles: string[]) => (
+    <TabNavigationBar type="standard" titles={titles} controller={controller} />
+  )
+  const { screen, show } = mountControl(bar('Overview', 'Info'))
+  const layOut = async (...titles: string[]) => {
+    for (const title of titles)
+      await screen.fire(screen.byText(title), 'onLayout', { width: 100, height: 40 })
+  }
+  const report = {
+    command: 0,
+    offset: 0,
+    window: 200,
+    extent: 0,
+    velocity: 0,
+    isByUser: false,
+    isDrag: false,
+  }
+  await screen.fire(screen.byText('Info'), 'onScroll', report)
+  await layOut('Overview', 'Info')
+  controller.value = 2
+  show(bar('Overview', 'Info', 'Compositions'))
+  await layOut('Compositions')
+  expect(moved.mock.calls.map(([target]) => target)).toEqual([150])
+  moved.mockRestore()
 })
