@@ -16,6 +16,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
 import { PlaylistDetailPage } from '#src/ui/object_pages/playlists/playlist_detail_page.tsx'
+import { PlaylistSearchResults } from '#src/ui/objects/playlists/playlist_tile.tsx'
 import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
@@ -136,14 +137,23 @@ test('a line of a playlist whose track is gone says so', async () => {
   tablet.unmount()
 })
 
-test('a playlist that is deleted leaves the open page of its tag', async () => {
+const jazz = () => new PlaylistData({ playlistId: 'jazz', name: 'Jazz' })
+test.each([
+  ['the open page of its tag', <TagPage key="tag" tagId="car" />],
+  ['what a search has found', <PlaylistSearchResults key="search" playlists={[jazz()]} />],
+])('a playlist that is deleted leaves %s', async (_, view) => {
   await using core = new LibrarySampleCore()
-  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: 'jazz', name: 'Jazz' }))
+  core.store.box(PlaylistData).put(jazz())
   const items = [{ objectType: 'playlist', objectId: 'jazz', imageUri: undefined }]
   core.store.box(TagData).put(new TagData({ tagId: 'car', name: 'Car', items, itemCount: 1 }))
-  const screen = await open(core, <TagPage tagId="car" />)
+  const screen = await open(core, view)
   expect(screen.has('Jazz')).toBe(true)
   core.playlistManager.getPlaylist('jazz')!.delete()
+  await settle()
+  expect(screen.has('Jazz')).toBe(false)
+  // The server has heard of it.
+  core.store.box(PlaylistData).query({ playlistId: 'jazz' }).remove()
+  core.playlistManager.notifyChanged()
   await settle()
   expect(screen.has('Jazz')).toBe(false)
   screen.unmount()

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
 import { AdaptiveQobuzIcon } from '#src/design_system/controls/images.tsx'
 import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
@@ -196,12 +196,18 @@ export function PlaylistCarousel({
 /** The playlists that a search has found. */
 export function PlaylistSearchResults({ playlists }: { playlists: readonly PlaylistData[] }) {
   const { playlistManager } = useCore()
+  useListenable(playlistManager)
+  // A deleted one, asked for again, would be there again.
+  const found = useMemo(
+    () => playlists.map(data => playlistManager.getOrCreatePlaylist(data)),
+    [playlists, playlistManager],
+  )
   return (
     <UiLogPoint itemDescription="Playlist Search Results">
       <PlaylistCarousel
         title={useS().playlists}
         titleAutomationId="search_result_section_title"
-        playlists={playlists.map(data => playlistManager.getOrCreatePlaylist(data))}
+        playlists={found.filter(({ isDeleted }) => !isDeleted)}
       />
     </UiLogPoint>
   )
