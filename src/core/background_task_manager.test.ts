@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { phoneControl } from '#platform/phone.ts'
 import { ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
 import { BackgroundTaskManager, mainIsolatePort } from './background_task_manager.ts'
@@ -39,6 +40,16 @@ test('tasks are told their id and to end; one that does not is forgotten after f
   await ending
   expect(manager.hasBackgroundTasks).toBe(false)
   for (const heard of [obedient, other]) expect(heard).toEqual([expect.any(Number), 'terminate'])
+  manager.dispose()
+})
+
+test('a task that begins when the application has just come back ends at once', async () => {
+  const manager = new BackgroundTaskManager()
+  phoneControl.lifecycle.report('resumed')
+  const heard = startTask()
+  await settle()
+  phoneControl.lifecycle.report(undefined)
+  expect([heard, manager.hasBackgroundTasks]).toEqual([[expect.any(Number), 'terminate'], false])
   manager.dispose()
 })
 

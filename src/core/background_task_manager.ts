@@ -1,4 +1,5 @@
 import { delay } from '#common/clock.ts'
+import { phone } from '#platform/phone.ts'
 import { onThreadEnd } from '#platform/threads/lines.ts'
 import { Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
@@ -64,6 +65,8 @@ export class BackgroundTaskManager {
       message.send(message.id)
       // One that dies can't say so.
       onThreadEnd(message.thread, () => this.#tasks.includes(message) && this.#end(message.id))
+      // It was just being started when the application came back, and would write the same files.
+      if (phone.lifecycle.state.value === 'resumed') message.send(terminateTask)
     } else if (typeof message === 'string') {
       const [, id, status] = /^(\d+):(.*)$/s.exec(message) ?? []
       if (status === 'stopped') this.#end(Number(id))
