@@ -4,6 +4,7 @@ import { callThread } from '#platform/threads/call.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { isMainThread, mainThread } from '#platform/threads/shared_memory.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 
 const taskName = 'com.tarnhaus.lumo.background_download'
@@ -27,6 +28,7 @@ export const BackgroundDownloadSupport = {
 
   /** In whole seconds. The latest wish counts. */
   async schedule(delay = 0): Promise<void> {
+    Loggers.download.info(`!!! scheduling background downloads task; delay: ${delay}`)
     await (isMainThread ? register.run(delay) : callThread(mainThread, register, delay))
   },
 

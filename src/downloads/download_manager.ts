@@ -202,10 +202,9 @@ export class DownloadManager extends DownloadRequests {
     const itemIds = items.map(({ objectId }) => objectId)
     this.statuses.forgetItems(itemIds)
     await Promise.all(itemIds.map(itemId => this.downloadDataCache.purgeCacheKey(itemId)))
-    unawaited(
-      this.#covers?.removeCoversOfRemovedAlbums(items) ?? Promise.resolve(),
-      'removing the covers of removed albums',
-    )
+    this.#covers
+      ?.removeCoversOfRemovedAlbums(items)
+      .catch(error => logger.warning(`the covers of the removed albums were not removed: ${error}`))
     if (items.length === 0 || this.isTornDown) return
     this.#refreshProgress()
     this.itemChanges.notifyItemsChange(items)

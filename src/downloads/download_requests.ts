@@ -299,6 +299,7 @@ export abstract class DownloadRequests extends DownloadLookup {
       .query({ dbStatus: differs('completed') })
       .remove()
     await deleteUnknownFiles(mediaDirectory, store)
+    logger.fine('Purging downloaded cache')
     this.statuses.clear()
     await this.progressNotifier.update()
     logger.fine('Completed removal of all downloaded items')

@@ -5,6 +5,7 @@ import type { Port } from '#platform/threads/port.ts'
 import { EventBus } from '#src/events/event_bus.ts'
 import { type Level, levels } from '#src/logging/logger.ts'
 import { Logging } from '#src/logging/logging.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { type MessageHandler, MessageHandlers, sendMessage } from './message_handlers.ts'
 
 export interface LongRunningIsolateParams {
@@ -58,6 +59,7 @@ export abstract class LongRunningIsolate {
     message: string,
     { level = levels.info, stackTrace }: { level?: Level; stackTrace?: string } = {},
   ): void {
+    if (!Loggers.download.isLoggable(level)) return
     this.sendMessageToShell('log', { level, message, stackTrace } satisfies WorkerLogLine)
   }
 

@@ -104,7 +104,12 @@ export class SmartDownloadController extends ChangeNotifier {
     })
     disposer.subscription(connectivity.networkChanges.subscribe(followEnvironment))
     disposer.subscription(connectivity.statusChanges.subscribe(followEnvironment))
-    disposer.subscription(phone.battery.stateChanges.subscribe(followEnvironment))
+    disposer.subscription(
+      phone.battery.stateChanges.subscribe(state => {
+        logger.info(`Device charging state changed to ${state}`)
+        followEnvironment()
+      }),
+    )
     this.#followDownloads()
     this.#scheduleIfNecessary()
     this.#request({ forceUpdate: preferences.downloadsAbortedDueToEnvStateChange })
@@ -400,6 +405,7 @@ export class SmartDownloadController extends ChangeNotifier {
   }
 
   #scheduleIfNecessary(): void {
+    logger.info('Smart Downloads - checking if an automatic update requires scheduling')
     if (this.#preferences.enabled && !this.#updateTimer) this.#schedule(updateInterval)
   }
 }

@@ -60,12 +60,12 @@ export class SmartDownloadSelection {
     while (tellings < mostRequests) {
       const budget = this.#rules.budget()
       const availableStorageBytes = await space.remainingMediaStorageCapacity(budget)
+      const { downloadQuality } = this.#preferences.downloadsPreferences
       logger.info(
-        `Smart Downloads available storage - ${FileSize.getReadableSize(availableStorageBytes)} (${availableStorageBytes} bytes)`,
+        `Smart Downloads available storage - ${FileSize.getReadableSize(availableStorageBytes)} (${availableStorageBytes} bytes); quality: ${downloadQuality}`,
       )
       const profileId = this.#profileId
       if (this.#rules.isStopped() || profileId === undefined) return 'notInitialized'
-      const { downloadQuality } = this.#preferences.downloadsPreferences
       const request: SmartDownloadRequest = { token, availableStorageBytes, profileId, downloadQuality }
       const answer = await StaticAPI.getSmartDownloadInfo(connectivity, request)
       if (this.#rules.isStopped()) return 'notInitialized'
@@ -106,14 +106,23 @@ export class SmartDownloadSelection {
   }
 
   async #apply({ download, remove = [] }: SmartDownloadResponse): Promise<SmartDownloadUpdateRequestResult> {
-    logger.info(`Queuing ${download.length} new Smart Downloads, removing ${remove.length} items`)
+    const queued = this.#downloads.pendingSmartDownloadsCount
+    logger.info(
+      `Queuing ${download.length} new Smart Downloads, removing ${remove.length} items (${queued} Smart Downloads presently queued).`,
+    )
     const items = this.#core.store.box(DownloadableEntity)
     // While the phone is full, what is to be removed makes room for the next answer.
     const isFull = this.#downloads.state === 'outOfStorage'
     const added = isFull ? [] : download
     for (const { objectId, objectType } of added) {
       if (this.#rules.isStopped()) return 'notInitialized'
-      if (items.query({ objectId }).count() > 0) continue
+      const known = items.query({ objectId }).findFirst()
+      if (known) {
+        logger.info(
+          `Attempt to queue download of item with ID ${objectId}, which already exists on device storage with download status: ${known.dbStatus}`,
+        )
+        continue
+      }
       await this.#downloads.downloadWithObjectId({ objectId, objectType }, 'smart', {
         overwriteExisting: true,
       })
@@ -125,6 +134,9 @@ export class SmartDownloadSelection {
     unawaited(this.#downloads.sendCompletedMutationsForExistingItems(kept), 'telling of kept downloads')
     for (const { objectId } of leaving)
       unawaited(this.#downloads.queueSmartDownloadItemRemoval(objectId), 'removing a smart download')
+    logger.info(
+      `Smart Downloads information update received from the Core - adding ${added.length} items, removing ${leaving.length} items`,
+    )
     if (added.length + leaving.length > 0) return 'updatesReceived'
     return isFull ? 'generalFailure' : 'noUpdatesExist'
   }

@@ -1,3 +1,4 @@
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { DownloadManager } from '../download_manager.ts'
 
 /** With less room, there are no smart downloads. */
@@ -33,8 +34,11 @@ export class SmartDownloadSpace {
     const { storage, storageBufferSizeBytes } = this.#downloads
     const consumed = await this.consumedStorageCapacity()
     // What came last must count.
-    const free = await storage.freeBytes()
-    return Math.min(budget - consumed, free - storageBufferSizeBytes)
+    const available = (await storage.freeBytes()) - storageBufferSizeBytes
+    Loggers.smartDownloads.fine(
+      `Smart Downloads budget: ${budget}, Total Smart Downloads size: ${consumed}, Available device storage (excluding buffer): ${available}`,
+    )
+    return Math.min(budget - consumed, available)
   }
 
   totalStorageCapacity(): Promise<number> {

@@ -1,9 +1,11 @@
+import { clock } from '#common/clock.ts'
 import { Throttling } from '#common/throttling.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { DownloadsPreferences } from '#src/preferences/download_preferences.ts'
 import { DownloadStatus, TrackDownloadStatus } from '#src/records/downloads/download_status.ts'
 import { readStatuses } from '../download_queries.ts'
@@ -123,6 +125,7 @@ export class DownloadStatuses {
   /** Reads all of them, whoever has changed them. */
   readAll(): Promise<void> {
     this.#reading = this.#reading.then(async () => {
+      const begun = clock.elapsed()
       const takeItems = this.#items.beginReading()
       const takeTracks = this.#tracks.beginReading()
       const read = await StoreBackgroundOpQueueManager.executeOperation(
@@ -134,6 +137,10 @@ export class DownloadStatuses {
       takeItems(read.items)
       takeTracks(read.tracks)
       this.#hasAll = true
+      const duration = Math.trunc(clock.elapsed() - begun)
+      Loggers.download.info(
+        `Download status cache initialization required ${duration} ms (lookups performed in isolate)`,
+      )
       this.#keep()
     })
     return this.#reading

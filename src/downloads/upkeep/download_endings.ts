@@ -59,6 +59,9 @@ export class DownloadEndings {
       const what = 'Item download completion handling not fully completed for item with ID'
       return logger.warning(`${what}: ${item.objectId} ; data: ${JSON.stringify(details)}`)
     }
+    logger.fine(
+      `Creating download completion mutation for item with ID: ${item.objectId} (type: ${requestContext}, size: ${size})`,
+    )
     const { itemChanges, store, sync } = this.#around
     const record = store.box(DownloadableEntity).query({ objectId: item.objectId }).findFirst()
     store.box(PendingMutation).putQueued(
@@ -87,6 +90,9 @@ export class DownloadEndings {
   async onSynchronised(): Promise<void> {
     const untold = this.#countUntold()
     if (untold > 0) return logger.fine(`${untold} Smart Download mutations exist after sync.`)
+    logger.fine(
+      'Performing conditional Smart Downloads update request after sync where no Smart Download mutations exist.',
+    )
     await this.#rotation.requestUpdateIfDue(this.#around.downloads.pendingSmartDownloadsCount)
   }
 

@@ -143,8 +143,11 @@ export class DownloadPersistenceService {
   async persistDownloads({ serverId, userId }: DownloadsOwner): Promise<boolean> {
     logger.info(`Persisting downloads for core ${serverId} and user ${userId}`)
     const counts = await this.#run(writeRecords.with(this.#mediaDir))
-    if (counts?.items === 0) logger.info('No downloads to persist')
-    if (!counts || counts.items === 0) return false
+    if (!counts) logger.severe('Failed to save download entities: they could not be read or written')
+    else if (counts.items === 0) logger.info('No downloads to persist')
+    if (!counts?.items) return false
+    const { items, tracks } = counts
+    logger.info(`Saved ${items} downloadable entities and ${tracks} track download entities`)
     const { downloadsPreferences, smartDownloadPreferences } = this.#settings
     const metadata = {
       serverId,
@@ -154,12 +157,12 @@ export class DownloadPersistenceService {
     }
     try {
       await this.#preferences.setText(metadataKey, toJsonText(PersistedDownloadsMetadata, metadata))
+      logger.info(`Saved download metadata for server ${serverId}, user ${userId}`)
     } catch (error) {
       logger.severe(`Failed to save download metadata: ${error}`)
       await this.clearPersistedDownloads()
       return false
     }
-    const { items, tracks } = counts
     logger.info(`Successfully persisted ${items} downloadable items and ${tracks} tracks`)
     return true
   }

@@ -63,10 +63,16 @@ const refreshPages = threadFunction(
       albumIds,
       albumId => PageCache.cacheAlbumPage(albumId, browseSettings, connectivity, profileId, store),
       (albumId, error) => {
-        if (error === undefined) void context.emit(cachedEvent, [albumId])
-        else
-          logger.warning(`Failed to refresh cache page for downloaded album ${albumId} with error ${error}`)
+        if (error !== undefined)
+          return logger.warning(
+            `Failed to refresh cache page for downloaded album ${albumId} with error ${error}`,
+          )
+        logger.info(`Refreshed page cache for downloaded album ${albumId}`)
+        void context.emit(cachedEvent, [albumId])
       },
+    )
+    logger.info(
+      `Finished refreshing page cache for downloaded albums - ${albumIds.length - failed.length} pages successfully refreshed, ${failed.length} failed to refresh`,
     )
     if (failed.length > 0) throw new Error(`${failed.length} albums failed to refresh cache`)
   },
@@ -83,7 +89,10 @@ export async function refreshDownloadedAlbums({ taskRunner, cacheCover }: Refres
   const { browseSettings, downloadsPreferences, profilePreferences } = di.get(PreferencesManager)
   const { selectedProfileId: profileId } = profilePreferences
   const { refreshedAlbums, shouldRefreshDownloadedAlbumsCache: isDue } = downloadsPreferences
-  if (!isDue || profileId === undefined) return
+  if (!isDue || profileId === undefined)
+    return Loggers.download.warning(
+      `shouldRefreshDownloadedAlbumsCache is false or profileId is null (profileId: ${profileId}, shouldRefreshDownloadedAlbumsCache: ${isDue}) skipping refresh`,
+    )
   const key = `refreshDownloadedAlbumsCache-${profileId}`
   if ((await taskRunner.containsTask(key)) || taskRunner.isTerminated) return
   const task = taskRunner.enqueueTask(
@@ -104,8 +113,8 @@ export async function refreshDownloadedAlbums({ taskRunner, cacheCover }: Refres
   downloadsPreferences.shouldRefreshDownloadedAlbumsCache = false
   const albumIds = [...new Set(downloadsPreferences.refreshedAlbums)]
   const failed = await forEachAlbum(albumIds, cacheCover, (albumId, error) => {
-    if (error !== undefined)
-      Loggers.download.warning(`Failed to cache album image for album ${albumId}: ${error}`)
+    if (error === undefined) Loggers.download.info(`Successfully cached album image for album ${albumId}`)
+    else Loggers.download.warning(`Failed to cache album image for album ${albumId}: ${error}`)
   })
   if (failed.length > 0) Loggers.download.info(`Failed to cache ${failed.length} album images`)
   else Loggers.download.info(`finished caching ${albumIds.length} images for downloaded albums`)

@@ -2,7 +2,7 @@ import { type FileHandle, open, rename, rm, stat } from 'node:fs/promises'
 import type { Readable } from 'node:stream'
 import type { ServerRequests } from '#src/connectivity/services/server_requests.ts'
 import { tempFilePath } from '#src/database/track_files.ts'
-import { levels } from '#src/logging/logger.ts'
+import { type Level, levels } from '#src/logging/logger.ts'
 import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
 import { ByteReader } from './packet_reader.ts'
 
@@ -80,10 +80,14 @@ export class DownloadController {
       signal.throwIfAborted()
       // Never into a file that is there: a longer one would leave its end behind the new content.
       await rm(this.#tempFile, { force: true })
+      this.#log(`open file ${this.#tempFile}`)
       file = await open(this.#tempFile, 'wx')
+      // Without the address: whoever knows it may have the file.
+      this.#log('starting download', levels.info)
       const answer = await this.#options.serverRequests.open(this.#options.uri, { signal })
       body = answer.body
       body.on('error', () => {})
+      this.#log(`response status ${answer.status}`)
       signal.addEventListener('abort', () => body?.destroy(signal.reason), { once: true })
       signal.throwIfAborted()
       if (answer.headers['content-type'] !== 'tarn/etdp')
@@ -93,6 +97,7 @@ export class DownloadController {
       await this.#keep(file, size)
       return size
     } catch (error) {
+      this.#log('cancel cleanup')
       await file?.close().catch(() => {})
       file = undefined
       await rm(this.#tempFile, { force: true }).catch(() => {})
@@ -139,21 +144,26 @@ export class DownloadController {
 
   async #keep(file: FileHandle, size: number): Promise<void> {
     const { filePath, onWritten, trackId } = this.#options
+    this.#log(`session stats: downloadedSize:${size}`)
     // When the phone loses its power, a name must not be there before the content.
     await file.datasync()
     const [own, named] = await Promise.all([file.stat(), stat(this.#tempFile)])
     if (own.ino !== named.ino || own.size !== size) throw new Error(`${trackId}: the file has changed`)
     onWritten(size)
+    this.#log(`file ${this.#tempFile} about to be renamed to ${filePath}`)
     await rename(this.#tempFile, filePath)
+  }
+
+  #log(step: string, level: Level = levels.fine): void {
+    const { log, trackId } = this.#options
+    log(`DownloadController ${trackId}: ${step}`, { level })
   }
 
   #logFailure(error: unknown): void {
     const { log, trackId } = this.#options
     if (error instanceof CancelDownloadException) return log(`Download of track ${trackId} cancelled`)
-    if (error instanceof NoPacketsError) {
-      const message = `DownloadController ${trackId}: the core does not support ETDP protocol`
-      return log(message, { level: levels.severe })
-    }
+    if (error instanceof NoPacketsError)
+      return this.#log('the core does not support ETDP protocol', levels.severe)
     log(`DownloadController ${trackId} error: ${error}`, { level: levels.warning })
   }
 }

@@ -102,6 +102,7 @@ export class DownloadFlowController implements DownloadFlow {
       parallelism: 100,
       work: async request => this.#createDownloadEntity(request),
       onSuccess: request => {
+        this.#logSuccess('created download entity for', request)
         // What smart downloads had asked for is the user's wish now, and needs no second turn.
         if (request.requestContext !== 'smart')
           this.#downloadQueue.dropWaiting(
@@ -117,14 +118,20 @@ export class DownloadFlowController implements DownloadFlow {
       parallelism: 1,
       maxRetries: 10,
       work: ({ item }, signal) => unlessAborted(this.#cacheDetailsPage(item), signal),
-      onSuccess: request => this.#forgetPending('itemsPendingDetailsPageCache', request),
+      onSuccess: request => {
+        this.#logSuccess('cached details page for', request)
+        this.#forgetPending('itemsPendingDetailsPageCache', request)
+      },
     })
     this.#imageQueue = new DownloadFlowQueue({
       ...told('cache image'),
       parallelism: 1,
       maxRetries: 100,
       work: ({ item }, signal) => unlessAborted(this.#cacheImage(item), signal),
-      onSuccess: request => this.#forgetPending('itemsPendingImageCache', request),
+      onSuccess: request => {
+        this.#logSuccess('cached image for', request)
+        this.#forgetPending('itemsPendingImageCache', request)
+      },
     })
     const downloading = told('download item')
     this.#downloadQueue = new DownloadFlowQueue<ItemDownloadResult>({
@@ -333,6 +340,10 @@ export class DownloadFlowController implements DownloadFlow {
     return completed.filter(item => missingTracks(item, this.store).length > 0 || hasGrown(item))
   }
 
+  #logSuccess(what: string, { item }: DownloadItemRequest): void {
+    this.log(`Successfully ${what} item: ${objectIdText(item)}`, { level: levels.fine })
+  }
+
   #createDownloadEntity({ item, overwriteExisting, requestContext }: DownloadItemRequest): void {
     const { objectId, objectType } = item
     const hasChanged = this.store.runInTransaction('write', () => {
@@ -367,6 +378,7 @@ export class DownloadFlowController implements DownloadFlow {
   #handleDownloaded(request: DownloadItemRequest, result: ItemDownloadResult): void {
     if (result === 'prioritizeRegularDownloads') this.#downloadQueue.add(request)
     if (result !== 'success') return
+    this.#logSuccess('downloaded', request)
     const { item, requestContext } = request
     // Something has come to it meanwhile: until that is there too, the next worker has to know of it.
     if (this.#downloadQueue.has(({ item: next }) => isSame(next, item)))

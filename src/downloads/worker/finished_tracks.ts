@@ -30,7 +30,7 @@ export function completeDownload(
     track.status = 'completed'
     track.downloadedSize = downloadedSize
     track.completedAt = utcNow()
-    Loggers.dbOperation.fine(() => `Mark track as completed ${trackId}`)
+    Loggers.dbOperation.fine(() => `Mark mark track as completed ${trackId}`)
     tracks.put(track)
     const items = store.box(DownloadableEntity).query({ objectId: oneOf(track.referencedBy) })
     for (const item of items.find()) maybeCompleteDownload(store, item)

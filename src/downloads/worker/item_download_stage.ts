@@ -183,13 +183,18 @@ export class ItemDownloadStage {
             return new TrackDownloadEntity({ ...wanted, trackId, requestContext, dbStatus: 'pending' })
           if (!isOfOtherQuality(track))
             return Object.assign(track, { referencedBy, fileSize: track.fileSize ?? fileSize })
-          log(`Update TrackDownloadEntity ${trackId} quality conversion -> ${quality}`)
+          const { quality: had = 'original' } = track
+          log(`Update TrackDownloadEntity ${trackId} quality conversion:${had} -> ${quality}`)
           // Its file plays until the new one takes its place, so what is known of it stays.
           return Object.assign(track, wanted, {
             ...{ dbStatus: 'waitingToConvert', downloadedSize: 0 },
             ...{ requestedAt: utcNow(), completedAt: undefined },
           })
         })
+        for (const { trackId, quality: wanted } of noted) {
+          const what = known.has(trackId) ? 'Update' : 'Create'
+          log(`${what} TrackDownloadEntity ${trackId} quality:${wanted}`, { level: levels.fine })
+        }
         tracks.putMany(noted)
         this.#reopenItems(noted.filter(({ dbStatus }) => dbStatus === 'waitingToConvert'))
       })
@@ -270,6 +275,7 @@ export class ItemDownloadStage {
     // Also when it was aborted: nobody may write the files of a run to come.
     await stage.untilIdle()
     signal.removeEventListener('abort', onAbort)
+    log('finished consuming track download transformer', { level: levels.fine })
   }
 
   /** Fails when tracks are still missing: then the item's turn comes again. */
