@@ -225,6 +225,15 @@ test('music that was asked for in a menu plays when the menu has gone, and once 
   expect(core.played.map(([command, , action]) => [command, action])).toEqual([['playTracks', 'queue']])
 })
 
+test('what another phone has banned meanwhile stays banned for who bans it here as well', async () => {
+  const track = trackOf('a')
+  TrackMenu.show(context, track)
+  await time.advance(400)
+  core.banManager.banItem(track.profileId, track.toObjectId())
+  await tap('menu_item_ban_track')
+  expect(track.isBanned).toBe(true)
+})
+
 test('a track can still go into a playlist when its row has gone, as when the music goes on', async () => {
   row.value = new ViewContext()
   await time.advance(400)

@@ -57,8 +57,10 @@ const banIds: { readonly [Type in MarkerObjectType]: readonly [ban: ListId, unba
 export function banItem(context: ViewContext, object: MarkedObject): ListMenuItem {
   const isShow = object instanceof Album && object.isLiveShow
   const ids = isShow ? (['banShow', 'unbanShow'] as const) : banIds[object.objectType]
-  return actionRow(context, ids[object.isBanned ? 1 : 0], () => {
-    if (object.isBanned) {
+  // Another phone may change it while the menu is open: what the entry says, holds.
+  const { isBanned } = object
+  return actionRow(context, ids[isBanned ? 1 : 0], () => {
+    if (isBanned) {
       object.unMarkAsBanned()
       CommonToasts.unbannedItemType(context, object)
     } else {
