@@ -58,7 +58,7 @@ function CompositionByFormScrollSection({
   return (
     <View ref={context.ref}>
       <View style={{ flexDirection: 'row', alignItems: 'center', ...padding, paddingBottom: 16 }}>
-        <InteractionScaler onTap={showAll}>
+        <InteractionScaler onTap={showAll} style={{ flexShrink: 1 }}>
           <BodyText bodyTextType="bodyText2">{inCapitals(title)}</BodyText>
         </InteractionScaler>
         <InteractiveIcon icon="forward" size={22} accessibilityLabel={title} onTap={showAll} />

@@ -150,6 +150,7 @@ function TarnEditorialPlaylistTile({ playlist }: EditorialProps) {
               colorId={colorIds.title}
               wrapText={false}
               overflowType="ellipsis"
+              style={{ maxWidth: '100%' }}
             >
               {curatedBy}
             </BodyText>
