@@ -134,7 +134,7 @@ export class CoreSyncs {
       this.#laterTry.succeeded()
       if (!this.initialSyncCompleted) {
         this.#preferences.initialSyncVersion = completeVersion
-        this.#awaitFirstProfile()
+        this.#welcomeFirstProfile()
       }
       this.lastSuccessfulSync = new Date(clock.now())
       this.lastSyncDuration = duration
@@ -158,6 +158,14 @@ export class CoreSyncs {
   readonly #onFailure = ({ payload }: Event<SyncFailureReason>): void => {
     this.syncFailureReason = payload
     bus.removeEventHandler('sync.failureReason', this.#onFailure)
+  }
+
+  /** After an end in the middle of leaving the server, the one that was chosen before still holds, and isn't chosen anew. */
+  #welcomeFirstProfile(): void {
+    const { selectedProfileId: profileId } = di.get(PreferencesManager).profilePreferences
+    if (profileId !== undefined && this.#core.store.box(Profile).query({ profileId }).findFirst())
+      this.#core.onFirstProfile(profileId)
+    else this.#awaitFirstProfile()
   }
 
   #awaitFirstProfile(): void {
