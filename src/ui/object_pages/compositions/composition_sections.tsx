@@ -78,6 +78,10 @@ export function CompositionTopPerformers({ artists }: ArtistsData) {
   )
 }
 
+const cardOf = (artist: ArtistId) => (
+  <SimilarArtistCard key={artist.artistId} artist={artist} showsPhoto automationId="artist_card" />
+)
+
 export function CompositionTopConductors({ artists }: ArtistsData) {
   const title = useS().topConductors
   const id = 'composition_top_conductors'
@@ -91,7 +95,7 @@ export function CompositionTopConductors({ artists }: ArtistsData) {
         <View testID={id}>
           <TabletTwoRowScroller
             itemCount={artists.length}
-            itemBuilder={index => <SimilarArtistCard artist={artists[index]!} />}
+            itemBuilder={index => cardOf(artists[index]!)}
             rowHeight={120 * scale}
             rowSpacing={24}
             storageId="CompositionTopConductors"
@@ -99,9 +103,7 @@ export function CompositionTopConductors({ artists }: ArtistsData) {
         </View>
       ) : (
         <TwoRowAttributionCardScrollView automationId={id}>
-          {artists.map(artist => (
-            <SimilarArtistCard key={artist.artistId} artist={artist} />
-          ))}
+          {artists.map(cardOf)}
         </TwoRowAttributionCardScrollView>
       )}
     </Section>

@@ -27,6 +27,16 @@ import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { withObject } from '../with_object.ts'
 import { ArtistImage } from './artist_image.tsx'
 
+/** Of one of whom only the name is known, there is neither a page nor a menu. */
+export const artistActions = {
+  open(context: ViewContext, { id, state }: Artist): void {
+    if (!state.isNameOnly) Navigate.artistPage(context, id)
+  },
+  showMenu(context: ViewContext, artist: Artist): void {
+    if (!artist.state.isNameOnly) ArtistMenu.show(context, artist)
+  },
+}
+
 export interface ArtistTileProps extends CarouselTileOptions {
   artistId: string
   /** Whether to ask the server for an artist whom the phone doesn't know. */
@@ -89,9 +99,7 @@ export function ArtistTile({
       }
       onTap={onTap ?? open}
       onLongPress={context =>
-        withObject(core, 'artist', artistId, artist => {
-          if (!artist.state.isNameOnly) ArtistMenu.show(context, artist)
-        })
+        withObject(core, 'artist', artistId, artist => artistActions.showMenu(context, artist))
       }
     />
   )
@@ -163,8 +171,8 @@ function SquareTile({ artist }: { artist: Artist }) {
         <InteractionScaler
           automationId="artist_tile"
           accessibilityLabel={name}
-          onTap={() => Navigate.artistPage(context, artist.id)}
-          onLongPress={() => ArtistMenu.show(context, artist)}
+          onTap={() => artistActions.open(context, artist)}
+          onLongPress={() => artistActions.showMenu(context, artist)}
         >
           <View style={{ width, height, borderRadius: 8, overflow: 'hidden', backgroundColor }}>
             <ArtistImage

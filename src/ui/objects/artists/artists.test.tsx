@@ -24,8 +24,9 @@ import { ArtistHeader } from './artist_header.tsx'
 import { CollaboratorsOneBox, TopPerformersOneBox } from './artist_one_boxes.tsx'
 import { ArtistRelationships } from './artist_relationships.tsx'
 import { ArtistRow } from './artist_row.tsx'
-import { ArtistTile } from './artist_tiles.tsx'
+import { ArtistCarousel, ArtistTile } from './artist_tiles.tsx'
 import { CollectionAttributionTile } from './collection_attribution_tile.tsx'
+import { SimilarArtistCard } from './similar_artists.tsx'
 
 givenTestApp()
 
@@ -53,13 +54,16 @@ test.each([
 })
 
 test.each([true, false])(
-  'the tile of an artist of whom only the name is known (%s) leads nowhere',
+  'the tiles of an artist of whom only the name is known (%s) lead nowhere',
   async isNameOnly => {
     const open = vi.spyOn(Navigate, 'artistPage').mockReturnValue(true)
     const core = new SampleCore()
     await artistOf(core, { isNameOnly })
-    await shown(core, <ArtistTile artistId="ida" size={150} />).tap('artist_tile')
-    expect(open.mock.calls.length).toBe(isNameOnly ? 0 : 1)
+    const artist = { artistId: 'ida' }
+    await shown(core, <ArtistTile {...artist} size={150} />).tap('artist_tile')
+    await shown(core, <ArtistCarousel artists={[artist]} tileType="square" />).tap('artist_tile')
+    await shown(core, <SimilarArtistCard artist={artist} automationId="artist_card" />).tap('artist_card')
+    expect(open.mock.calls.length).toBe(isNameOnly ? 0 : 3)
     open.mockRestore()
   },
 )

@@ -6,14 +6,12 @@ import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.ts
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { ArtistWithExtras } from '#src/records/artist_records.ts'
-import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
-import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scrolling/carousel.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { ArtistImage } from './artist_image.tsx'
-import { touchstonesText } from './artist_tiles.tsx'
+import { artistActions, touchstonesText } from './artist_tiles.tsx'
 
 export interface SimilarArtistsProps {
   artists: readonly ArtistWithExtras[]
@@ -36,48 +34,64 @@ export function SimilarArtists({ artists, isComposer = false }: SimilarArtistsPr
   )
 }
 
-type CardSize = Pick<DescriptiveAttributionCardProps, 'imageSize' | 'fillsWidth' | 'trailingSectionPadding'>
+interface CardLook
+  extends Pick<
+    DescriptiveAttributionCardProps,
+    'imageSize' | 'fillsWidth' | 'trailingSectionPadding' | 'automationId'
+  > {
+  /** In place of the avatar. */
+  showsPhoto?: boolean
+}
 
-export interface SimilarArtistCardProps extends CardSize {
-  /** Without more than the id there is only a name and a photo. */
+export interface SimilarArtistCardProps extends CardLook {
+  /** Without more than the id there is only a name and a picture. */
   artist: ArtistWithExtras
   isComposer?: boolean
 }
 
-export function SimilarArtistCard({ artist, isComposer = false, ...size }: SimilarArtistCardProps) {
+export function SimilarArtistCard({ artist, isComposer = false, ...look }: SimilarArtistCardProps) {
   const s = useS()
   return (
     <CoreObjectWidget
       type="artist"
       objectId={artist.artistId}
       loadingBuilder={() => (
-        <DescriptiveAttributionCard {...size} titleText="" image={<ArtistImage shape="circular" />} />
+        <DescriptiveAttributionCard {...look} titleText="" image={<ArtistImage shape={shapeOf(look)} />} />
       )}
       builder={found => (
-        <Card {...size} artist={found} description={isComposer ? undefined : touchstonesText(s, artist)} />
+        <Card {...look} artist={found} description={isComposer ? undefined : touchstonesText(s, artist)} />
       )}
     />
   )
 }
 
-interface CardProps extends CardSize {
+const shapeOf = ({ showsPhoto }: CardLook) => (showsPhoto ? 'rectangular' : 'circular')
+
+interface CardProps extends CardLook {
   artist: Artist
   description: string | undefined
 }
 
-function Card({ artist, description, ...size }: CardProps) {
+function Card({ artist, description, ...look }: CardProps) {
   const name = useStateOf(artist, ({ name }) => name)
   return (
     <UiLogPointBuilder
       itemDescription={`SimilarArtistCard (artist ID: ${artist.id})`}
       builder={context => (
         <DescriptiveAttributionCard
-          {...size}
+          {...look}
           titleText={name}
           descriptionText={description}
-          image={<ArtistImage artist={artist} shape="circular" fadeInErrorContent />}
-          onTap={() => Navigate.artistPage(context, artist.id)}
-          onLongPress={() => ArtistMenu.show(context, artist)}
+          image={
+            <ArtistImage
+              artist={artist}
+              shape={shapeOf(look)}
+              compactInitials={look.showsPhoto}
+              fadeInErrorContent
+            />
+          }
+          onTap={() => artistActions.open(context, artist)}
+          onLongPress={() => artistActions.showMenu(context, artist)}
         />
       )}
     />
