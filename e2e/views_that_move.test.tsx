@@ -4,10 +4,12 @@ import { ValueNotifier } from '#common/change_notifier.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
 import { Menu, showMenu } from '#toolkit/views/menu.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { DraggableSheet } from '#toolkit/views/sheet.tsx'
 import { TextInput } from '#toolkit/views/text_input.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
 
@@ -72,7 +74,21 @@ function SortButton({ name }: { name: string }) {
   )
 }
 
+const heights: number[] = []
+
+const Rising = () => (
+  <DraggableSheet first={1} least={1} most={1}>
+    <Measured testID="risen" style={{ maxHeight: 96 }}>
+      {({ height }) => {
+        heights.push(height)
+        return <Text>{height}</Text>
+      }}
+    </Measured>
+  </DraggableSheet>
+)
+
 const visit = new GalleryVisit([
+  { name: 'rising', render: () => <Rising /> },
   { name: 'sorting', render: () => <NavigatorView home={<Sorting />} /> },
   { name: 'sections', render: () => <Sections /> },
   { name: 'tabs', render: () => <Tabs /> },
@@ -141,4 +157,10 @@ test('an open menu stays where it is when its button goes, as in a window that b
   await visit.tree.nextFrame()
   expect(await left()).toBe(before)
   await visit.page.keyboard.press('Escape')
+})
+
+test('what a sheet holds is never built for a sheet without a height', async () => {
+  await visit.open('rising')
+  await visit.textOf('risen').toBe('96')
+  expect(Math.min(...heights)).toBe(96)
 })

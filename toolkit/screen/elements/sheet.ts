@@ -98,6 +98,8 @@ class DraggableSheet {
   }
 
   attach(): void {
+    // What is in it is measured before the observer first tells of the room.
+    this.#layOut()
     this.#observer.observe(this.#node.dom)
     this.#observer.observe(this.#part)
   }
