@@ -14,7 +14,7 @@ import { TabletSectionMoreButton } from '#src/ui/browsers/tablet/tablet_browser_
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
-import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
+import { RecentTile, useKnownRecents } from '#src/ui/objects/recent_tile.tsx'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
 import { Section, useRememberedTab } from '#src/ui/sections/section.tsx'
 import { TabletTileOwnWidth, TabletTileRow } from '#src/ui/sections/tablet_rows.tsx'
@@ -38,7 +38,9 @@ export function HomeRecentActivity({ cubit }: { cubit: RecentActivityCubit }) {
   const s = useS()
   const context = useViewContext()
   const { isWideScreen } = useAppUiConfiguration()
-  const { recentlyPlayed, recentlyAdded } = useStateOf(cubit)
+  const recents = useStateOf(cubit)
+  const recentlyPlayed = useKnownRecents(recents.recentlyPlayed)
+  const recentlyAdded = useKnownRecents(recents.recentlyAdded)
   const continueTile = useContinueTile()
   const tileOf = (tileContext: 'played' | 'added') => (recent: Recent) => (size: number) => (
     <RecentTile key={recent.recentId} recent={recent} size={size} tileContext={tileContext} />

@@ -17,7 +17,7 @@ import type { Recent } from '#src/server_answers/recent.ts'
 import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
 import { PlaylistDetailPage } from '#src/ui/object_pages/playlists/playlist_detail_page.tsx'
 import { PlaylistSearchResults } from '#src/ui/objects/playlists/playlist_tile.tsx'
-import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
+import { RecentTile, useKnownRecents } from '#src/ui/objects/recent_tile.tsx'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
@@ -167,9 +167,13 @@ test('a playlist or a tag that is deleted leaves the recent activity, on its pag
     { ...recent, recentId: 'g', genre: { name: 'Folk', parentGenre: undefined } },
   ] as unknown as Recent[]
   const recentActivity = new StateHolder({ recentlyPlayed: recents, recentlyAdded: [] }) as never
+  const Tiles = () =>
+    useKnownRecents(recents).map(each => (
+      <RecentTile key={each.recentId} recent={each} size={150} tileContext="played" />
+    ))
   const views = [
     <ViewAllRecentActivityPage key="page" data={{ recentActivity, initialTab: 'played' }} />,
-    recents.map(each => <RecentTile key={each.recentId} recent={each} size={150} tileContext="played" />),
+    <Tiles key="home" />,
   ]
   for (const view of views) {
     await using core = new LibrarySampleCore()

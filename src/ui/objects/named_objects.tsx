@@ -51,6 +51,14 @@ export async function findNamed(core: Core, named: NamedObject): Promise<ListedT
 /** Playlists and tags can be deleted while something still names them. */
 export const isDeleted = (thing: ListedThing): boolean => 'isDeleted' in thing && thing.isDeleted
 
+/** Whether there is still what it names; what must first be read counts as there. */
+export function isKnown(core: Core, named: NamedObject): boolean {
+  const { objectType } = named
+  if (isMetadataType(objectType)) return true
+  const thing = atHand[objectType](core, named)
+  return thing !== undefined && !isDeleted(thing)
+}
+
 type Waiting = Pick<CoreObjectWidgetProps<MetadataType>, 'fetchOnDemand' | 'loadingBuilder'>
 
 /** For views. None when there is no such thing; what must be read is waited for, and followed. */
