@@ -110,10 +110,16 @@ export class CoreAndConnectionManager {
 
   /**
    * The next `Core` gets another directory, and that is settled first: however the application ends meanwhile, no other
-   * server gets this one's data and edits. What fails holds up nothing else.
+   * server gets this one's data and edits. Only the downloads are noted down before, for when the same user comes back.
+   * What fails holds up nothing else.
    */
   async #leave(): Promise<void> {
     const directory = getStoreDirectory()
+    try {
+      await this.activeCore.value?.downloadManager.persistDownloadsForAppReset()
+    } catch (error) {
+      logger.warning('the downloads are noted down later', error)
+    }
     try {
       await takeNextStoreDirectory()
     } finally {

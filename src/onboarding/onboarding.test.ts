@@ -163,9 +163,11 @@ test('a library stays when its Core cannot be made, and is never the next server
 
   const { activeCore } = manager.coreHolder
   const unpair = vi.spyOn(activeCore.value!, 'unpair')
+  const noteDownloads = vi.spyOn(activeCore.value!.downloadManager, 'persistDownloadsForAppReset')
   const leaving = manager.coreHolder.disposeCore()
   await vi.waitFor(() => expect(unpair).toHaveBeenCalled())
   // The application may end at any moment from now on.
+  expect(noteDownloads).toHaveBeenCalled()
   expect(getStoreDirectory()).not.toBe(directory)
   await leaving
   expect(existsSync(directory)).toBe(false)
