@@ -119,6 +119,7 @@ export class DownloadManager extends DownloadRequests {
     const { downloadsPreferences } = this.preferences
     // The application ended while the user was still asked about them.
     this.core.store.box(DownloadableEntity).query({ dbStatus: 'initializing' }).remove()
+    unawaited(this.#persistence.clearLeftovers(), 'clearing the note of a logout that was cut off')
     if (!downloadsPreferences.downloadQualityHasBeenReported) {
       this.reportQuality()
       downloadsPreferences.downloadQualityHasBeenReported = true

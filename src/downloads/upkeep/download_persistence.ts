@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { readFile, rm } from 'node:fs/promises'
 import * as z from 'zod'
 import { fromJsonText, jsonObject, toJsonText } from '#common/json_records.ts'
@@ -176,6 +177,12 @@ export class DownloadPersistenceService {
     if (unfinished) await this.clearPersistedDownloads()
     else logger.warning('Could not retrieve persisted download entities')
     return unfinished
+  }
+
+  /** For the start of the application: what the store has was noted for a logout that the last end has cut off. */
+  async clearLeftovers(): Promise<void> {
+    const isNoted = existsSync(persistedDownloadsPath(this.#mediaDir))
+    if (isNoted && !this.#store.box(DownloadableEntity).isEmpty) await this.clearPersistedDownloads()
   }
 
   async clearPersistedDownloads(): Promise<void> {

@@ -20,6 +20,7 @@ import { SmartDownloadRotation } from '../smart/smart_download_rotation.ts'
 import { DownloadProgressNotifier } from '../status/download_progress_notifier.ts'
 import { BackgroundImageCacheManager } from '../storage/background_image_cache_manager.ts'
 import { coverKeyOf, DownloadedArtworkCacheManager, DownloadedCovers } from '../storage/downloaded_covers.ts'
+import { DownloadPersistenceService } from './download_persistence.ts'
 import { DownloadedPlaylists } from './downloaded_playlists.ts'
 
 const app = givenTestApp()
@@ -96,6 +97,19 @@ test('smart downloads that the server has dropped leave as the new ones come', a
   untold = 0
   for (const count of [0, 0, 1, 0]) await rotation.requestUpdateIfDue(count)
   expect(updates).toBe(2)
+})
+
+test.each([
+  ['was cut off', true],
+  ['is followed by a new store', false],
+])('at the next start, the note of a logout that %s is forgotten: %s', async (_, isForgotten) => {
+  const notes = new DownloadPersistenceService(join(home, 'media'), store)
+  const owner = { serverId: 'server', userId: 'ada' }
+  putItem('a', 'pending')
+  expect(await notes.persistDownloads(owner)).toBe(true)
+  if (!isForgotten) store.box(DownloadableEntity).removeAll()
+  await notes.clearLeftovers()
+  expect(notes.hasPersistedDownloadsFor(owner)).toBe(!isForgotten)
 })
 
 test('a downloaded playlist follows its tracks, also those of which nothing is known yet', async () => {
