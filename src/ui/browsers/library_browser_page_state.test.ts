@@ -344,3 +344,12 @@ test('only a library that has answered well, unfiltered and with nothing, is emp
   state.requireIsFavorite = true
   expect([state.isNotEmpty, state.hasCategoryFilterMatches]).toEqual([true, false])
 })
+
+test('filters are not blamed for a list that could not be loaded', async () => {
+  const state = new LibraryBrowserPageState(core, 'composer')
+  await settle()
+  server.end()
+  await app.time.advance(60_000)
+  expect([state.requireIsClassical, state.loadFailed]).toEqual([true, true])
+  expect(state.hasCategoryFilterMatches).toBe(true)
+})

@@ -261,9 +261,10 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#rebuild()
   }
 
-  /** Whether the filters besides the text leave anything. */
+  /** Whether the filters besides the text leave anything, as far as that is known. */
   get hasCategoryFilterMatches(): boolean {
-    return this.isLoading || this.ids.length > 0 || !(this.#isFiltered || this.requireIsClassical)
+    if (this.isLoading || this.hasNothingToShow) return true
+    return this.ids.length > 0 || !(this.#isFiltered || this.requireIsClassical)
   }
 
   /** Gives up all filters but the text. That for classical music goes last, when there are no others. */
