@@ -163,3 +163,13 @@ test('on a full phone, what the user wants nevertheless waits for space', async 
   await downloads.retryFailedDownloads()
   await vi.waitFor(() => expect(album.downloadStatus).toBe('pending'))
 })
+
+test('albums that are wanted at once are noted down before the worker hears of them', async () => {
+  const { downloadManager: downloads, store } = await phone.startWithLibrary()
+  const albumIds = ['47:1:net-loft', '47:1:linka-911']
+  await downloads.downloadAll(albumIds, 1)
+  const noted = store.box(DownloadableEntity).getAll()
+  expect(noted.map(({ objectId, dbStatus }) => [objectId, dbStatus])).toEqual(
+    albumIds.map(id => [id, 'pending']),
+  )
+})

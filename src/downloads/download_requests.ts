@@ -170,7 +170,7 @@ export abstract class DownloadRequests extends DownloadLookup {
       unawaited(removal, 'removing smart downloads that have not begun')
     }
     this.statuses.markItem(item.objectId, 'initializing', { overwrites: overwriteExisting })
-    this.#confirm([item.objectId], requestContext)
+    this.#confirm([item], requestContext)
     if (resumePausedDownloads && this.#isPaused) await this.resumeDownloads()
     this.worker.tell('download_item', { item, requestContext, overwriteExisting })
   }
@@ -178,7 +178,10 @@ export abstract class DownloadRequests extends DownloadLookup {
   async downloadAll(albumIds: readonly string[], estimatedMegabytes: number): Promise<void> {
     await this.resumeDownloads()
     for (const albumId of albumIds) this.statuses.markItem(albumId, 'initializing')
-    this.#confirm(albumIds, 'manual')
+    this.#confirm(
+      albumIds.map(objectId => ({ objectId, objectType: 'album' })),
+      'manual',
+    )
     this.worker.tell('download_all', albumIds)
     report('tarnmobile.download_all', {
       analytics_event_version: '1.0.0',
@@ -219,22 +222,30 @@ export abstract class DownloadRequests extends DownloadLookup {
    * From now on they are downloaded, also when the application ends before the worker has heard of it. What the user
    * asks for doesn't go with the smart downloads, though they had chosen it first.
    */
-  #confirm(objectIds: readonly string[], requestContext: DownloadableRequestContextType): void {
+  #confirm(wanted: readonly ObjectId[], requestContext: DownloadableRequestContextType): void {
     const { store } = this.core
     const changed = store.runInTransaction('write', () => {
       const items = store.box(DownloadableEntity)
       const isTakenOver = (item: DownloadableEntity) =>
         requestContext === 'manual' && item.requestContext === 'smart'
-      const known = items.query({ objectId: oneOf(objectIds) }).find()
+      const known = items.query({ objectId: oneOf(wanted.map(({ objectId }) => objectId)) }).find()
+      const knownIds = new Set(known.map(({ objectId }) => objectId))
+      const added = wanted
+        .filter(({ objectId }) => !knownIds.has(objectId))
+        .map(
+          ({ objectId, objectType }) =>
+            new DownloadableEntity({ objectId, objectType, requestContext, dbStatus: 'pending' }),
+        )
       const confirmed = known.filter(item => isTakenOver(item) || item.dbStatus === 'initializing')
       for (const item of confirmed) {
         if (isTakenOver(item)) item.requestContext = requestContext
         if (item.dbStatus === 'initializing') item.status = 'pending'
       }
-      items.putMany(confirmed)
-      return confirmed.map(({ objectId }) => objectId)
+      items.putMany([...confirmed, ...added])
+      return [...confirmed, ...added].map(({ objectId, objectType }) => ({ objectId, objectType }))
     })
-    this.downloadDataCache.updateAll(changed)
+    this.downloadDataCache.updateAll(changed.map(({ objectId }) => objectId))
+    unawaited(this.downloadDataCache.ensureItemsCachedByObjectId(changed), 'reading a download')
   }
 
   // — Removals —
