@@ -8,6 +8,7 @@ import { Measured } from '#toolkit/views/measured.tsx'
 import { Menu, showMenu } from '#toolkit/views/menu.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { DraggableSheet } from '#toolkit/views/sheet.tsx'
 import { TextInput } from '#toolkit/views/text_input.tsx'
@@ -87,11 +88,27 @@ const Rising = () => (
   </DraggableSheet>
 )
 
+const direction = new ValueNotifier<'ltr' | 'rtl'>('ltr')
+const pages = new ScrollHandle()
+
+const Turning = () => (
+  <View style={{ direction: useValue(direction) }}>
+    <Pager
+      handle={pages}
+      count={5}
+      initialPage={2}
+      style={{ height: 300 }}
+      render={page => <Text testID={`page_${page}`}>{page}</Text>}
+    />
+  </View>
+)
+
 const visit = new GalleryVisit([
   { name: 'rising', render: () => <Rising /> },
   { name: 'sorting', render: () => <NavigatorView home={<Sorting />} /> },
   { name: 'sections', render: () => <Sections /> },
   { name: 'tabs', render: () => <Tabs /> },
+  { name: 'turning', render: () => <Turning /> },
 ])
 const { open, id, textOf } = visit
 
@@ -163,4 +180,21 @@ test('what a sheet holds is never built for a sheet without a height', async () 
   await visit.open('rising')
   await visit.textOf('risen').toBe('96')
   expect(Math.min(...heights)).toBe(96)
+})
+
+test('a pager stays at its page, and goes to others, when the language is written the other way', async () => {
+  await visit.open('turning')
+  const left = async (page: number) => Math.round((await visit.boxOf(`page_${page}`)).x)
+  await expect.poll(() => left(2)).toBe(0)
+  for (const [way, page, next] of [
+    ['rtl', 2, 0],
+    ['ltr', 0, 2],
+  ] as const) {
+    direction.value = way
+    await expect.poll(() => visit.id(`page_${page}`).evaluate(it => getComputedStyle(it).direction)).toBe(way)
+    await visit.tree.nextFrame()
+    await expect.poll(() => left(page)).toBe(0)
+    pages.jumpTo({ page: next })
+    await expect.poll(() => left(next)).toBe(0)
+  }
 })

@@ -72,8 +72,8 @@ export class Scroller {
   #command = 0
   /** Where it should be; the browser keeps whole pixels. */
   #exact = 0
-  /** In a text from right to left the browser counts downwards from 0. */
-  #sign = 1
+  /** Of its writing, when it was laid out last. */
+  #laidOutSign = 1
   /** Which page a pager shows, in whatever size. */
   #page = 0
   #mover: Mover | undefined
@@ -102,6 +102,11 @@ export class Scroller {
 
   get isHorizontal(): boolean {
     return this.node.props.horizontal === true
+  }
+
+  /** In a text from right to left the browser counts downwards from 0. The language may change at any time. */
+  get #sign(): 1 | -1 {
+    return this.isHorizontal && getComputedStyle(this.dom).direction === 'rtl' ? -1 : 1
   }
 
   get place(): ScrollPlace {
@@ -211,7 +216,7 @@ export class Scroller {
 
   /** Its box or its content has another size. */
   layOut(): void {
-    this.#sign = this.isHorizontal && getComputedStyle(this.dom).direction === 'rtl' ? -1 : 1
+    this.#laidOutSign = this.#sign
     const before = this.state.window
     this.update()
     if (this.state.window < before) this.#keepFieldSeen()
@@ -510,8 +515,8 @@ export class Scroller {
     this.dom[this.isHorizontal ? 'scrollTop' : 'scrollLeft'] = 0
     const { offset, window } = this.#read()
     if (offset === this.state.offset) return
-    // In a box of another size the browser itself stays within the content: nobody has moved anything.
-    if (window !== this.state.window) return this.layOut()
+    // In a box of another size, or turned, the browser itself stays within the content: nobody has moved anything.
+    if (window !== this.state.window || this.#sign !== this.#laidOutSign) return this.layOut()
     this.#begin('person')
     this.update()
   }
