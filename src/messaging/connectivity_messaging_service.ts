@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { readableItems } from '#common/json_records.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { inPath } from '#src/connectivity/services/content_calls.ts'
 import { type CloudSource, SignedCalls } from '#src/connectivity/signed_calls.ts'
@@ -7,7 +8,10 @@ import type { Device } from '#src/messaging/device.ts'
 import { MessageJson } from '#src/messaging/message_json.ts'
 import type { MessageStatus } from '#src/records/message_records.ts'
 
-const Messages = z.object({ messages: z.array(MessageJson) }).transform(({ messages }) => messages)
+/** The service may know kinds of messages that the phone doesn't; they keep none of the others from it. */
+const Messages = z
+  .object({ messages: readableItems(MessageJson) })
+  .transform(({ messages }) => [...new Map(messages.map(message => [message.id, message])).values()])
 
 const pathOf = (userId: string, messageId: string) => `/messages/${inPath(userId)}/${inPath(messageId)}`
 

@@ -115,6 +115,15 @@ test('the inbox follows the service, which hears what becomes of each message', 
   expect([manager.hasInboxMessages, pending()]).toEqual([false, []])
 })
 
+test('a message of an unknown kind keeps no other from the phone, and one that comes twice is there once', async () => {
+  const manager = newManager()
+  written('later', { type: 'banner' })
+  written('known')
+  written('known')
+  await manager.fetchMessages()
+  expect(manager.getInboxMessages().map(({ id }) => id)).toEqual(['known'])
+})
+
 test('an answer that others have overtaken brings nothing back', async () => {
   const manager = newManager()
   written('deleted')
