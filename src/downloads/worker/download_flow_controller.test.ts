@@ -1,4 +1,13 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { of, Subject } from 'rxjs'
@@ -209,6 +218,7 @@ test('a track that came to a downloaded playlist before the application ended is
     .put(
       new TrackDownloadEntity({ trackId: 'a', referencedBy: ['mix'], dbStatus: 'completed', quality: 'cd' }),
     )
+  writeFileSync(join(home, 'media', 'a'), '')
   await start()
   await expect.poll(completed).toEqual(['mix'])
   expect(server.transfers).toEqual(['b'])
@@ -373,4 +383,26 @@ test('files that no record knows are removed at the start, unless they are noted
   await start()
   expect(files()).toEqual(['.removing'])
   expect(readFileSync(join(home, 'media', '.removing'), 'utf8')).toBe('')
+})
+
+test('downloaded tracks whose files are gone or cut short come again, but not while their card is out', async () => {
+  const media = join(home, 'media')
+  await start()
+  request('one')
+  request('two')
+  await expect.poll(completed).toEqual(['one', 'two'])
+  rmSync(join(media, 'a'))
+  truncateSync(join(media, 'c'), 100)
+  flow.dispose()
+  server.close()
+  renameSync(media, join(home, 'card'))
+  await start()
+  flow.dispose()
+  server.close()
+  expect([statusOf('one'), server.transfers.toSorted()]).toEqual(['completed', ['a', 'b', 'c']])
+  renameSync(join(home, 'card'), media)
+  await start()
+  await expect.poll(() => completed().toSorted()).toEqual(['one', 'one', 'two', 'two'])
+  expect(server.transfers.toSorted()).toEqual(['a', 'a', 'b', 'c', 'c'])
+  expect(readFileSync(join(media, 'c')).equals(contentOf('c'))).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
@@ -125,4 +125,32 @@ export async function deleteUnknownFiles(mediaDir: string, store: Store): Promis
   const unknown = entries.filter(entry => entry.isFile() && isUnknown(entry.name))
   for (const { name } of unknown) await rm(join(mediaDir, name), { force: true })
   return unknown.length
+}
+
+const checkedAtATime = 500
+
+/**
+ * Completed tracks whose files are gone or cut short, as after a power cut or on a bad card, are to come again. Gives their
+ * ids.
+ */
+export async function reopenLostTracks(mediaDir: string, store: Store): Promise<string[]> {
+  // A card that isn't in the phone may come back.
+  if (!existsSync(mediaDir)) return []
+  const tracks = store.box(TrackDownloadEntity)
+  const isLost = ({ trackId, downloadedSize }: TrackDownloadEntity) => {
+    const file = statSync(trackFilePath(mediaDir, trackId), { throwIfNoEntry: false })
+    return !file || file.size < downloadedSize
+  }
+  const completed = tracks.query({ dbStatus: 'completed' }).values('trackId')
+  const lost: TrackDownloadEntity[] = []
+  for (let start = 0; start < completed.length; start += checkedAtATime) {
+    await nextTurn()
+    const trackId = oneOf(completed.slice(start, start + checkedAtATime))
+    lost.push(...tracks.query({ trackId, dbStatus: 'completed' }).find().filter(isLost))
+  }
+  for (const track of lost) Object.assign(track, { dbStatus: 'pending', downloadedSize: 0 })
+  if (lost.length > 0) tracks.putMany(lost)
+  // What is left of them would be played instead of what the server has.
+  for (const { trackId } of lost) await rm(trackFilePath(mediaDir, trackId), { force: true })
+  return lost.map(({ trackId }) => trackId)
 }
