@@ -108,6 +108,8 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   }
   await download(core, core.playlistManager.getPlaylist(playlistId)!)
   expect(filesIn(core)).toHaveLength(11)
+  core.downloadManager.changeQuality('cd')
+  await core.downloadManager.pauseDownloads()
   await leave()
   userData.all.playlists.remove(playlistId)
   expect(di.get(PreferencesManager).downloadsPreferences.downloadableDownloadStatusCache).toEqual({})
@@ -116,6 +118,8 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   await vi.waitFor(() => expect(filesIn(core)).toHaveLength(10), patience)
   await vi.waitFor(() => expect(core.downloadManager.isDownloaded(playlistId)).toBe(false))
   expect(statSync(path).ino).toBe(ino)
+  await vi.waitFor(() => expect(core.downloadManager.pauseReason).toBe('userPaused'))
+  expect(core.downloadManager['quality']).toBe('cd')
 
   await leave()
   const preferences = di.get(Preferences)

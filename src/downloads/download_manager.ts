@@ -361,6 +361,7 @@ export class DownloadManager extends DownloadRequests {
     if (!this.#persistence.hasPersistedDownloadsFor({ serverId, userId }))
       return logger.info('No persisted downloads found for this server/user')
     const unfinished = await this.#persistence.restoreDownloads(profileId)
+    this.takeRestoredSettings()
     if (!unfinished) return
     this.preferences.downloadsPreferences.shouldRefreshDownloadedAlbumsCache = true
     unawaited(this.refreshDownloadedAlbumsCache(), 'renewing the pages of downloaded albums')

@@ -124,6 +124,13 @@ export abstract class DownloadRequests extends DownloadLookup {
     this.worker.tell('update_thermal_status', status)
   }
 
+  /** Has the preferences followed that came back with the downloads. */
+  protected takeRestoredSettings(): void {
+    const { downloadQuality, userPaused } = this.preferences.downloadsPreferences
+    this.changeQuality(downloadQuality)
+    this.#setUserPause(userPaused)
+  }
+
   protected setBackgrounded(isBackgrounded: boolean): void {
     this.#isBackgrounded = isBackgrounded
     this.downloadDataCache.notifyAppBackgrounded(isBackgrounded)
