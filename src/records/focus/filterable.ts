@@ -220,6 +220,9 @@ export function identityOf(value: Filterable): string | number {
   }
 }
 
+/** Tells the values of one list apart. */
+export const keyOfValue = (value: Filterable): string => `${value.valueType} ${identityOf(value)}`
+
 export const isSameValue = (one: Filterable, other: Filterable): boolean =>
   one.valueType === other.valueType && identityOf(one) === identityOf(other)
 

@@ -12,7 +12,7 @@ import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_them
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
-import { type Filterable, identityOf } from '#src/records/focus/filterable.ts'
+import { type Filterable, keyOfValue } from '#src/records/focus/filterable.ts'
 import { categoryTraits, type FocusCategory } from '#src/records/focus/focus_filter_values.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -179,7 +179,7 @@ function ItemsList({ items, category, highlight }: ItemsListProps) {
           return <RangeFilterView key={value.type} option={value} category={category} />
         return (
           <FilterValueItem
-            key={`${value.valueType} ${identityOf(value)}`}
+            key={keyOfValue(value)}
             value={value}
             category={category}
             highlight={highlight}

@@ -3,7 +3,7 @@ import { derivedAutomationId } from '#src/design_system/controls/automation_id.t
 import { FocusSectionTitle } from '#src/design_system/controls/buttons/focus_controls.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { type Filterable, identityOf } from '#src/records/focus/filterable.ts'
+import { type Filterable, keyOfValue } from '#src/records/focus/filterable.ts'
 import { categoryTraits, type FocusCategory } from '#src/records/focus/focus_filter_values.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
@@ -109,7 +109,7 @@ function CategoryItems({ category, items }: FocusCategorySectionProps) {
       <RangeFilterView key={value.type} option={value} category={category} />
     ) : (
       <FilterValueItem
-        key={`${value.valueType} ${identityOf(value)}`}
+        key={keyOfValue(value)}
         value={value}
         category={category}
         indent={isChipItemView ? 0 : listItemIndent}

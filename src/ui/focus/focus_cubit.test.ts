@@ -270,4 +270,12 @@ test('genres stand below their own, also one that is called like its parent', as
     )
   expect(rows('alphabetically', [])).toEqual(['Blues', 'Rock', 'ambient'])
   expect(rows('byLibrary', ['Rock'])).toEqual(['Rock', '-Indie', '-Rock', 'Blues', 'ambient'])
+  // Both are chosen together, and a list without levels has them once.
+  const offered = cubit.state.itemsByCategory.get('genres')!
+  expect(chosenFirst(cubit.state, 'genres', offered).map(labelOf)).toEqual([
+    'Indie',
+    'Rock',
+    'Blues',
+    'ambient',
+  ])
 })

@@ -4,7 +4,7 @@ import { StateHolder } from '#common/state_holder.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent, type AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import { isFailure } from '#src/connectivity/services/api_response.ts'
-import { type Filterable, isSameValue } from '#src/records/focus/filterable.ts'
+import { type Filterable, isSameValue, keyOfValue } from '#src/records/focus/filterable.ts'
 import {
   type CriteriaMode,
   categoryTraits,
@@ -49,7 +49,10 @@ export function chosenFirst(
   const chosen = focusFilter.filters
     .filter(item => item.category === category)
     .flatMap(({ value }) => offered.find(item => isSameValue(item, value)) ?? [])
-  return chosen.length === 0 ? offered : [...chosen, ...offered.filter(item => !chosen.includes(item))]
+  // A genre may be called as the one that it is below, and is chosen with it.
+  const listed = new Map<string, Filterable>()
+  for (const item of [...chosen, ...offered]) listed.getOrInsert(keyOfValue(item), item)
+  return [...listed.values()]
 }
 
 /**
