@@ -55,6 +55,30 @@ test('what a synchronisation names is fetched once; what the server does not kno
   expect((await findBatches(phone)).map(idsOf)).toEqual([[unknown[1]]])
 })
 
+test('a description that can not be read takes the place of none that can', async () => {
+  using phone = await SyncingPhone.signedIn(server)
+  const states = phone.store.box(CoreObjectState)
+  const [album, other] = [...server.musicServer.library.albums.values()]
+  const titles = [album!.title, other!.title]
+  const fetchTitles = async () => {
+    states.putMany(
+      [album!, other!].map(({ id }) =>
+        Object.assign(
+          states.query({ objectId: id }).findUnique() ?? new CoreObjectState({ objectId: id, persist: true }),
+          { needsUpdate: true },
+        ),
+      ),
+    )
+    for (const batch of await findBatches(phone)) await fetchObjects.run(phone.context, batch)
+    return [album!, other!].map(({ id }) => states.query({ objectId: id }).findUnique()?.metadata?.['title'])
+  }
+  expect(await fetchTitles()).toEqual(titles)
+  Object.assign(album!, { title: 5 })
+  other!.title = 'Renamed'
+  expect(await fetchTitles()).toEqual([titles[0], 'Renamed'])
+  Object.assign(album!, { title: titles[0] })
+})
+
 test('many objects are fetched in batches', async () => {
   using phone = new SyncingPhone()
   const objects = Array.from({ length: 2500 }, (_, index) => new CoreObjectState({ objectId: `47:${index}` }))

@@ -12,7 +12,7 @@ import { RecentData } from '#src/database/recent_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { CoreObjectStates } from '#src/library/objects/stored_states.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
-import { isMetadataType } from '#src/records/metadata.ts'
+import { isMetadataType, readMetadata } from '#src/records/metadata.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
@@ -119,6 +119,12 @@ export const fetchObjects = threadFunction(
   },
 )
 
+/** Whether the phone can't read what the server says now, but can read what it has. */
+function isWorse(type: string, sent: JsonObject | undefined, stored: JsonObject | undefined): boolean {
+  if (!sent || !stored || !isMetadataType(type)) return false
+  return !readMetadata(type, sent) && readMetadata(type, stored) !== undefined
+}
+
 const storedTogether = 100
 const loggedEvery = 1000
 
@@ -185,7 +191,7 @@ class FetchedObjects {
     const states = new Map(stored.map(state => [state.objectId, state]))
     for (const { objectId, objectType, metadata } of objects) {
       const state = states.get(objectId) ?? new CoreObjectState({ objectId, persist: true })
-      state.metadata = metadata
+      if (!isWorse(objectType, metadata, state.metadata)) state.metadata = metadata
       state.notFoundTimestamp = metadata ? undefined : this.#now
       state.needsUpdate = false
       CoreObjectStates.addTrackAlbumId(state)
