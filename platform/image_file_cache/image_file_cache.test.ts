@@ -55,7 +55,10 @@ test('an image is fetched once, and is there after a restart', async () => {
   expect(read(await restarted.getFileFromCache('key'))).toBe('a 1')
   rmSync(join(home, 'images'), { recursive: true })
   expect(await restarted.getFileFromCache('key')).toBeUndefined()
-  expect(read(await restarted.getImageFile('a', 'key'))).toBe('a 2')
+  const again = await restarted.getImageFile('a', 'key')
+  expect(read(again)).toBe('a 2')
+  writeFileSync(again.path, '')
+  expect(read(await restarted.getImageFile('a', 'key'))).toBe('a 3')
 })
 
 test('an old image is shown at once and renewed for the next time', async () => {

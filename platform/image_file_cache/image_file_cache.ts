@@ -126,12 +126,13 @@ export class ImageFileCache {
   async getFileFromCache(key: string): Promise<ImageFile | undefined> {
     const entry = this.#loaded().get(key)
     if (!entry) return undefined
+    // A power cut may leave the name of a file without its content.
     const isThere = await stat(join(this.#directory, entry.file)).then(
-      file => file.isFile(),
+      file => file.isFile() && file.size > 0,
       () => false,
     )
     if (isThere) return this.#keep(key, { ...entry, touched: clock.now() })
-    if (this.#loaded().get(key) === entry) this.#forget([key])
+    if (this.#loaded().get(key) === entry) await this.removeFile(key)
     return undefined
   }
 
