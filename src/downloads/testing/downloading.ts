@@ -10,7 +10,7 @@ import { getStoreModel } from '#src/database/store_model.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { DownloadFlowController, type DownloadFlowOptions } from '../worker/download_flow_controller.ts'
 import type { SendReport } from '../worker/download_worker_messages.ts'
-import { deleteUnknownFiles, reopenLostTracks } from '../worker/removal.ts'
+import { deleteUnknownFiles } from '../worker/removal.ts'
 
 const json = { 'content-type': 'application/json' }
 
@@ -69,7 +69,6 @@ export async function startDownloading(
   const store = options.store ?? Store.open(directory, getStoreModel())
   const mediaDir = join(home, 'media')
   await deleteUnknownFiles(mediaDir, store)
-  await reopenLostTracks(mediaDir, store)
   return new DownloadFlowController({
     reader: plainReader(address),
     store,

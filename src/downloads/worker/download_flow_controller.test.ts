@@ -10,6 +10,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { of, Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { toJson } from '#common/json_records.ts'
@@ -36,6 +37,7 @@ let home: string
 let store: Store
 let server: TrackServer
 let flow: DownloadFlowController
+let status: ConnectivityStatus
 let statusChanges: Subject<ConnectivityStatus>
 let reports: [keyof DownloadReports, unknown][]
 beforeEach(() => {
@@ -43,6 +45,7 @@ beforeEach(() => {
   mkdirSync(join(home, 'media'))
   store = Store.open(join(home, 'store'), getStoreModel())
   server = new TrackServer({ one: ['a', 'b'], two: ['b', 'c'], three: ['d'] })
+  status = 'available'
   statusChanges = new Subject()
   reports = []
 })
@@ -57,7 +60,7 @@ afterEach(async () => {
 async function start(options: Partial<DownloadFlowOptions> = {}) {
   const address = await server.start()
   const note = (type: keyof DownloadReports, ...payload: unknown[]) => void reports.push([type, payload[0]])
-  const reader = Object.assign(plainReader(address), { statusChanges })
+  const reader = Object.assign(plainReader(address), { status, statusChanges })
   flow = await startDownloading(home, address, note, { store, reader, ...options })
   return address
 }
@@ -397,11 +400,17 @@ test('downloaded tracks whose files are gone or cut short come again, but not wh
   server.close()
   renameSync(media, join(home, 'card'))
   await start()
+  await wait(50)
   flow.dispose()
   server.close()
   expect([statusOf('one'), server.transfers.toSorted()]).toEqual(['completed', ['a', 'b', 'c']])
   renameSync(join(home, 'card'), media)
+  // What is left of an album stays listed until the rest can be fetched.
+  status = 'offline'
   await start()
+  await wait(50)
+  expect([statusOf('one'), statusOf('two')]).toEqual(['completed', 'completed'])
+  statusChanges.next('available')
   await expect.poll(() => completed().toSorted()).toEqual(['one', 'one', 'two', 'two'])
   expect(server.transfers.toSorted()).toEqual(['a', 'a', 'b', 'c', 'c'])
   expect(readFileSync(join(media, 'c')).equals(contentOf('c'))).toBe(true)

@@ -41,6 +41,7 @@ import {
   unlessAborted,
 } from './item_download_stage.ts'
 import { knownPlaylistTracks } from './playlist_tracks.ts'
+import { reopenLostTracks } from './removal.ts'
 
 export interface DownloadFlowOptions {
   readonly reader: IsolateConnectivityReader
@@ -77,6 +78,7 @@ export class DownloadFlowController implements DownloadFlow {
   readonly #stateTimer: Timer
   readonly #queueItemsThrottle = new Throttling()
   #lastState = initialDownloadFlowState
+  #hasLookedForLost = false
   quality: DownloadQualityLevel
 
   constructor(options: DownloadFlowOptions) {
@@ -161,10 +163,13 @@ export class DownloadFlowController implements DownloadFlow {
     })
     // A server that is away for some seconds has all downloads fail before it is known to be.
     this.#connection = options.reader.statusChanges.subscribe(status => {
-      if (status === 'available') this.#enqueue(this.#items.query({ dbStatus: 'failed' }).find())
+      if (status !== 'available') return
+      this.#enqueue(this.#items.query({ dbStatus: 'failed' }).find())
+      void this.#fetchLostTracks()
     })
     this.#stateTimer = clock.every(1000, () => this.#reportFlowState())
     this.#enqueuePending()
+    if (options.reader.status === 'available') void this.#fetchLostTracks()
   }
 
   get #queues(): readonly Pick<
@@ -270,6 +275,24 @@ export class DownloadFlowController implements DownloadFlow {
       item => !['initializing', 'failed'].includes(item.dbStatus) && !isAskedFor(item),
     )
     this.#enqueue(left.filter(item => missingTracks(item, this.store).length > 0))
+  }
+
+  /** Only once the server is there: an album that waits for a track isn't listed among the downloaded ones. */
+  async #fetchLostTracks(): Promise<void> {
+    if (this.#hasLookedForLost || this.#pauses.facts.isMovingMedia) return
+    this.#hasLookedForLost = true
+    try {
+      const lost = await reopenLostTracks(this.mediaDir, this.store)
+      if (lost.length === 0) return
+      this.log(`${lost.length} downloaded tracks have lost their files`, { level: levels.warning })
+      this.send(
+        'mark_tracks_as_downloaded',
+        lost.map(({ trackId }) => trackId),
+      )
+      this.fetchMissingTracks([...new Set(lost.flatMap(({ referencedBy }) => referencedBy))])
+    } catch (error) {
+      this.log(`Cannot compare the files with the downloads: ${error}`, { level: levels.warning })
+    }
   }
 
   /** Resolves when nothing is written, if the folder is to be moved. */

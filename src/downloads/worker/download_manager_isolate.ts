@@ -18,7 +18,7 @@ import type {
   DownloadReports,
   SendReport,
 } from './download_worker_messages.ts'
-import { deleteUnknownFiles, removeDownloadedItems, reopenLostTracks } from './removal.ts'
+import { deleteUnknownFiles, removeDownloadedItems } from './removal.ts'
 
 /** The downloads' own thread. Without a connection to the main thread's connectivity it does nothing. */
 class DownloadManagerIsolate extends LongRunningIsolate {
@@ -48,7 +48,7 @@ class DownloadManagerIsolate extends LongRunningIsolate {
     const connectivity = this.#connectivity
     const storage = new MediaStorage(mediaDir)
     const isMovingMedia = storage.moveRunsInThisProcess
-    if (!isMovingMedia) await this.#compareFiles()
+    if (!isMovingMedia) await this.#deleteUnknownFiles()
     const { downloadsPreferences } = this.#preferencesManager
     this.#flow = new DownloadFlowController({
       ...this.#params,
@@ -73,18 +73,12 @@ class DownloadManagerIsolate extends LongRunningIsolate {
 
   readonly #send: SendReport = (type, ...payload) => this.sendMessageToShell(type, ...payload)
 
-  /** With what is noted of them. */
-  async #compareFiles(): Promise<void> {
-    const { mediaDir } = this.#params
+  async #deleteUnknownFiles(): Promise<void> {
     try {
-      const count = await deleteUnknownFiles(mediaDir, this.#store)
+      const count = await deleteUnknownFiles(this.#params.mediaDir, this.#store)
       if (count > 0) this.log(`Deleted ${count} files that belong to no download`)
-      const lost = await reopenLostTracks(mediaDir, this.#store)
-      if (lost.length === 0) return
-      this.log(`${lost.length} downloaded tracks have lost their files`, { level: levels.warning })
-      this.#send('mark_tracks_as_downloaded', lost)
     } catch (error) {
-      this.log(`Cannot compare the files with the downloads: ${error}`, { level: levels.warning })
+      this.log(`Cannot delete files that belong to no download: ${error}`, { level: levels.warning })
     }
   }
 

@@ -1,4 +1,4 @@
-import { existsSync, statSync } from 'node:fs'
+import { existsSync, rmSync, statSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate as nextTurn } from 'node:timers/promises'
@@ -130,27 +130,31 @@ export async function deleteUnknownFiles(mediaDir: string, store: Store): Promis
 const checkedAtATime = 500
 
 /**
- * Completed tracks whose files are gone or cut short, as after a power cut or on a bad card, are to come again. Gives their
- * ids.
+ * Completed tracks whose files are gone or cut short, as after a power cut or on a bad card, are to come again. Gives them
+ * as they are now.
  */
-export async function reopenLostTracks(mediaDir: string, store: Store): Promise<string[]> {
-  // A card that isn't in the phone may come back.
-  if (!existsSync(mediaDir)) return []
+export async function reopenLostTracks(mediaDir: string, store: Store): Promise<TrackDownloadEntity[]> {
   const tracks = store.box(TrackDownloadEntity)
   const isLost = ({ trackId, downloadedSize }: TrackDownloadEntity) => {
     const file = statSync(trackFilePath(mediaDir, trackId), { throwIfNoEntry: false })
     return !file || file.size < downloadedSize
   }
   const completed = tracks.query({ dbStatus: 'completed' }).values('trackId')
-  const lost: TrackDownloadEntity[] = []
+  const reopened: TrackDownloadEntity[] = []
   for (let start = 0; start < completed.length; start += checkedAtATime) {
     await nextTurn()
     const trackId = oneOf(completed.slice(start, start + checkedAtATime))
-    lost.push(...tracks.query({ trackId, dbStatus: 'completed' }).find().filter(isLost))
+    const lost = tracks.query({ trackId, dbStatus: 'completed' }).find().filter(isLost)
+    // A card that isn't in the phone may come back.
+    if (!existsSync(mediaDir)) break
+    if (lost.length === 0) continue
+    for (const track of lost) {
+      Object.assign(track, { dbStatus: 'pending', downloadedSize: 0 })
+      // What is left of it would be played instead of what the server has.
+      rmSync(trackFilePath(mediaDir, track.trackId), { force: true })
+    }
+    tracks.putMany(lost)
+    reopened.push(...lost)
   }
-  for (const track of lost) Object.assign(track, { dbStatus: 'pending', downloadedSize: 0 })
-  if (lost.length > 0) tracks.putMany(lost)
-  // What is left of them would be played instead of what the server has.
-  for (const { trackId } of lost) await rm(trackFilePath(mediaDir, trackId), { force: true })
-  return lost.map(({ trackId }) => trackId)
+  return reopened
 }
