@@ -123,6 +123,7 @@ test('a list whose rows are measured shows the same ones again', async () => {
   await visit.page.mouse.move(200, 400)
   await visit.page.mouse.wheel(0, 20_000)
   const offset = () => id('scroller').evaluate(scroller => scroller.scrollTop)
+  await expect.poll(offset).toBeGreaterThan(0)
   await expect.poll(async () => !list.position?.isScrolling && list.offset === (await offset())).toBe(true)
   const seen = () =>
     visit.page.evaluate(() => {

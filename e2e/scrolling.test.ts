@@ -58,6 +58,8 @@ describe('a list of 25,000 rows', () => {
   test('its thumb takes the list along to where a quick finger lets it go', async () => {
     await visit.page.mouse.move(200, 400)
     await visit.page.mouse.wheel(0, 300)
+    // Before the list has moved, the thumb can't be taken.
+    await visit.page.locator('[data-shown] > .e-scroll_thumb').waitFor()
     const { x, y, width } = (await id('thumb').boundingBox())!
     const touch = (kind: 'down' | 'move' | 'up', to: number) =>
       visit.tree.ask(rootId, 'touch', kind, 1, x + width - 3, to, 0)

@@ -41,7 +41,7 @@ test('messages are fetched, reported on and deleted; a phone is registered', asy
   expect(await messaging.registerDevice({ ...texts, userId, language: 'en' })).toBe(true)
   expect(Object.keys(cloud.server.cloud.messages.devices)).toEqual(['phone'])
 
-  cloud.server.switch({ path: '/2/api/*rest', fault: { kind: 'json', value: { messages: [{ id: 1 }] } } })
+  cloud.server.switch({ path: '/2/api/*rest', fault: { kind: 'json', value: [] } })
   expect(await messaging.fetchMessages(userId)).toMatchObject({ error: { name: 'FormatError' } })
   cloud.server.switch({ path: '/2/api/*rest', fault: { kind: 'status', status: 404 } })
   expect(await messaging.deleteMessage(id, userId)).toBe(false)
