@@ -15,6 +15,19 @@ const smallWords = new Set(
   ),
 )
 
+/** Which letters a text has, a bit for each. */
+function lettersIn(text: string): number {
+  let letters = 0
+  for (let place = 0; place < text.length; place++) letters |= 1 << (text.charCodeAt(place) & 31)
+  return letters
+}
+
+function bitsIn(bits: number): number {
+  let count = 0
+  for (let left = bits; left !== 0; left &= left - 1) count++
+  return count
+}
+
 const mistakesIn = ({ length }: string) => (length < 4 ? 0 : length < 8 ? 1 : 2)
 
 interface Named<T> {
@@ -22,6 +35,7 @@ interface Named<T> {
   readonly words: readonly string[]
   /** The words without what parts them. */
   readonly sound: string
+  readonly letters: number
 }
 
 /** Finds things by what was heard of their names. */
@@ -34,7 +48,10 @@ export class VoiceIndex<T> {
       namesOf(item)
         .map(name => [...new Set(heardWords(name ?? ''))])
         .filter(words => words.length > 0)
-        .map(words => ({ item, words, sound: words.join('') })),
+        .map(words => {
+          const sound = words.join('')
+          return { item, words, sound, letters: lettersIn(sound) }
+        }),
     )
     for (const named of this.#named)
       for (const word of named.words) this.#byWord.getOrInsertComputed(word, () => []).push(named)
@@ -66,7 +83,10 @@ export class VoiceIndex<T> {
   #misheard(spoken: string): Map<T, number> {
     const most = Math.floor(spoken.length / 4)
     const found = new Map<T, number>()
-    for (const { item, sound } of this.#named) {
+    const spokenLetters = lettersIn(spoken)
+    for (const { item, sound, letters } of this.#named) {
+      // Each mistake changes two letters at most. Of a large library, few names are left to be compared.
+      if (bitsIn(letters ^ spokenLetters) > 2 * most) continue
       const distance = levenshteinDistance(sound, spoken, most)
       if (distance !== undefined) found.set(item, 1 - distance / spoken.length)
     }
