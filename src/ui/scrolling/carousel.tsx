@@ -129,14 +129,9 @@ export function TwoRowAttributionCardScrollView({
   automationId,
 }: TwoRowAttributionCardScrollViewProps) {
   const { start } = usePageMargins()
-  // A single card has no row below it.
-  const seenHeight = children.length === 1 ? height / 2 : height
   return (
-    <View
-      testID={automationId}
-      style={{ height: seenHeight, overflow: seenHeight < height ? 'hidden' : 'visible' }}
-    >
-      <View testID={derivedAutomationId(automationId, 'scroll')} style={{ height }}>
+    <View testID={automationId} style={{ height }}>
+      <View testID={derivedAutomationId(automationId, 'scroll')} style={{ flex: 1 }}>
         <MultiRowScrollView
           startPadding={start}
           childAspectRatio={childAspectRatio}
