@@ -26,6 +26,16 @@ export const BackgroundDownloadSupport = {
   isDisallowedByWifiPreference: ({ networkType }: Pick<ConnectivityReader, 'networkType'>): boolean =>
     di.get(PreferencesManager).downloadsPreferences.wifiOnly && networkType !== 'wifi',
 
+  /** Whether the phone is charging doesn't matter. */
+  isBackgroundDownloadPermittedByPowerSourcePrefs: (): Promise<boolean> => Promise.resolve(true),
+
+  /** By all settings together. */
+  isBackgroundDownloadPresentlyPermitted: async (
+    reader: Pick<ConnectivityReader, 'networkType'>,
+  ): Promise<boolean> =>
+    !BackgroundDownloadSupport.isDisallowedByWifiPreference(reader) &&
+    (await BackgroundDownloadSupport.isBackgroundDownloadPermittedByPowerSourcePrefs()),
+
   /** In whole seconds. The latest wish counts. */
   async schedule(delay = 0): Promise<void> {
     Loggers.download.info(`!!! scheduling background downloads task; delay: ${delay}`)

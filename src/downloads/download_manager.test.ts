@@ -12,9 +12,11 @@ import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { BackgroundDownloadSupport } from './background_download_support.ts'
 import { changeRecord } from './change_record.ts'
 
 const phone = givenCore()
@@ -177,3 +179,38 @@ test('albums that are wanted at once are noted down before the worker hears of t
     albumIds.map(id => [id, 'pending']),
   )
 })
+
+test('whatever was asked for is known, also when it has failed', async () => {
+  const { downloadManager: downloads, store } = await phone.startWithLibrary()
+  const note = (objectId: string, dbStatus: string) => {
+    store.box(DownloadableEntity).put(new DownloadableEntity({ objectId, objectType: 'album', dbStatus }))
+    store
+      .box(TrackDownloadEntity)
+      .put(new TrackDownloadEntity({ trackId: `${objectId} 1`, referencedBy: [objectId], dbStatus }))
+  }
+  note('here', 'completed')
+  note('to come', 'pending')
+  expect([downloads.hasDownloadsWithStatusSync(), downloads.queuedDownloadTracksCount()]).toEqual([false, 1])
+  note('lost', 'failed')
+  expect(downloads.hasDownloadsWithStatusSync()).toBe(true)
+  for (const [id, isKnown] of [
+    ['here', true],
+    ['lost', true],
+    ['never wanted', false],
+  ] as const) {
+    expect(downloads.isDownloadInitiatedOrCompletedSync(id)).toBe(isKnown)
+    expect(await downloads.isDownloadInitiatedOrCompleted(id)).toBe(isKnown)
+  }
+})
+
+test.each([
+  [true, 'mobile', false],
+  [true, 'wifi', true],
+  [false, 'mobile', true],
+] as const)(
+  'only by Wi-Fi: %s; on %s, the background may download: %s',
+  async (wifiOnly, networkType, may) => {
+    di.get(PreferencesManager).downloadsPreferences.wifiOnly = wifiOnly
+    expect(await BackgroundDownloadSupport.isBackgroundDownloadPresentlyPermitted({ networkType })).toBe(may)
+  },
+)

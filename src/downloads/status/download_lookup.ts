@@ -1,6 +1,6 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
-import { oneOf, type Where } from '#platform/object_store/conditions.ts'
+import { differs, oneOf, type Where } from '#platform/object_store/conditions.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { answered } from '#src/connectivity/services/api_response.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
@@ -80,6 +80,31 @@ export abstract class DownloadLookup extends ChangeNotifier {
 
   hasDownloadsWithTypeSync(requestContext: DownloadableRequestContextType): boolean {
     return this.count({ requestContext }) > 0
+  }
+
+  /** Whether any download has failed. */
+  hasDownloadsWithStatusSync(): boolean {
+    return this.count({ dbStatus: 'failed' }) > 0
+  }
+
+  /** Of the tracks that are still to come. */
+  queuedDownloadTracksCount(): number {
+    const { store } = this.core
+    return store
+      .box(TrackDownloadEntity)
+      .query({ dbStatus: differs('completed') })
+      .count()
+  }
+
+  /** Whether an album or a playlist was asked for, whatever has become of it: also when its download has failed. */
+  isDownloadInitiatedOrCompletedSync(itemId: string): boolean {
+    return this.statuses.ofItem(itemId) !== undefined || this.count({ objectId: itemId }) > 0
+  }
+
+  /** The same, without holding up the screen; by the records alone where `useCache` is false. */
+  async isDownloadInitiatedOrCompleted(itemId: string, { useCache = true } = {}): Promise<boolean> {
+    if (useCache && this.statuses.ofItem(itemId) !== undefined) return true
+    return (await this.#find({ objectId: itemId })).length > 0
   }
 
   /** Whether an album, a playlist or a track is on the phone. */

@@ -87,6 +87,11 @@ export class DownloadStatuses {
     return (this.#items.get(id) ?? this.#tracks.get(id)) === 'completed'
   }
 
+  /** As far as it is known without a look at the records. */
+  ofItem(itemId: string): DownloadStatus | undefined {
+    return this.#items.get(itemId)
+  }
+
   /** Whether it had none, or `overwrites`. */
   markItem(itemId: string, status: DownloadStatus, { overwrites = false } = {}): boolean {
     if (!overwrites && this.#items.get(itemId)) return false

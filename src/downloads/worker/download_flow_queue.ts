@@ -78,6 +78,11 @@ export class DownloadFlowQueue<R = void> {
     return [...this.#waiting, ...this.inProgress, ...this.retrying]
   }
 
+  /** Among those that wait for their turn. */
+  hasItemWithContextType(contextType: string): boolean {
+    return this.#waiting.some(({ requestContext }) => requestContext === contextType)
+  }
+
   has(isMeant: (request: DownloadItemRequest) => boolean): boolean {
     return this.requests.some(isMeant)
   }

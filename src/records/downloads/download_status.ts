@@ -21,6 +21,7 @@ const isOneOf =
   (status: DownloadStatus | undefined): boolean =>
     status !== undefined && members.includes(status)
 
+export const isEnqueued = isOneOf('pending', 'enqueued', 'conversionEnqueued')
 export const isPaused = isOneOf('paused', 'conversionPaused')
 export const isInProgress = isOneOf('inProgress', 'conversionInProgress')
 /** Its tracks are fetched again in another quality. */

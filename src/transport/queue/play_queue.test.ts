@@ -303,6 +303,15 @@ test('a seek near the end goes on, unless nothing follows or nobody knows where 
   expect(layout(queue)).toBe('a b [endless] x')
 })
 
+test('what the player has ready is known; nothing follows a station', async () => {
+  playFrom('a b', 'a')
+  await settle()
+  expect(queue.currentlyQueued).toBe(itemOf('b').tracks[0])
+  playStation()
+  await settle()
+  expect(queue.currentlyQueued).toBeUndefined()
+})
+
 const fail = (error: TransportError) => playback.callbacks.onLoadFailed(error)
 
 test.each<[TransportError, string, string[]]>([

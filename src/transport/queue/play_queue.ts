@@ -186,6 +186,11 @@ export class PlayQueue extends QueueSubscriptions {
     return this.playbackManager.current?.track
   }
 
+  /** What the player has ready to follow without a gap. */
+  get currentlyQueued(): TransportTrack | undefined {
+    return this.playbackManager.queued?.track
+  }
+
   /** In milliseconds. */
   get currentTrackPosition(): number {
     return this.playbackManager.currentSeekPosition
