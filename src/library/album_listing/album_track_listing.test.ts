@@ -4,7 +4,7 @@ import { Track } from '#src/library/objects/track.ts'
 import { ArtistLite } from '#src/records/artist_records.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumTrackListing, type TrackLine } from './album_track_listing.ts'
-import { creditLists, type TrackInfo, trackInfoOf } from './track_info.ts'
+import { creditLists, getCompositionDate, type TrackInfo, trackInfoOf } from './track_info.ts'
 
 const artist = (artistId: string, fields = {}) => ArtistLite.parse({ artistId, name: artistId, ...fields })
 
@@ -68,9 +68,10 @@ describe('a track names', () => {
     ['19590300', '1960', 'Mar 1959 - 1960'],
     [undefined, '1960', '1960'],
     [undefined, undefined, undefined],
-  ])('when it was played: from %s to %s', (performanceStartDate, performanceEndDate, date) =>
-    expect(infoOf([], { performanceStartDate, performanceEndDate } as object).date).toBe(date),
-  )
+  ])('when it was played, or written: from %s to %s', (start, end, date) => {
+    expect(infoOf([], { performanceStartDate: start, performanceEndDate: end } as object).date).toBe(date)
+    expect(getCompositionDate({ compositionStartDate: start, compositionEndDate: end })).toBe(date)
+  })
 })
 
 interface Given {

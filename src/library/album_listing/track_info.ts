@@ -109,6 +109,11 @@ export const getTrackDate = (
   track: Pick<TrackMetadata, 'performanceStartDate' | 'performanceEndDate'>,
 ): string | undefined => readableDate(track.performanceStartDate, track.performanceEndDate)
 
+/** When the music was written, likewise. */
+export const getCompositionDate = (
+  track: Pick<TrackMetadata, 'compositionStartDate' | 'compositionEndDate'>,
+): string | undefined => readableDate(track.compositionStartDate, track.compositionEndDate)
+
 /** Whom a track's own line names, of all who are credited. */
 export function trackInfoOf(
   album: AlbumFacts,

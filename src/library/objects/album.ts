@@ -121,6 +121,11 @@ export class Album extends ListenLaterObject(
     return this.state.isAvailableForPlayback
   }
 
+  /** What it is called among the downloads. */
+  get downloadableName(): string {
+    return this.title
+  }
+
   /** What the list of downloads is filtered by. */
   get downloadableFilterKeys(): readonly string[] {
     return [this.title, this.albumArtist]

@@ -21,9 +21,14 @@ export interface PlaylistBrowseSpec extends PlaylistOrder {
   readonly filter?: string | undefined
 }
 
+/** What a folder is asked for. */
+export type PlaylistFolderBrowseReturnType = 'foldersOnly' | 'playlistsOnly' | 'all'
+
 export interface PlaylistFolderBrowseSpec extends PlaylistBrowseSpec {
   /** The root unless it says otherwise. */
   readonly playlistFolderId?: string | undefined
+  /** All unless it says otherwise. */
+  readonly returnType?: PlaylistFolderBrowseReturnType | undefined
 }
 
 /** Finds and lists playlists and playlist folders. There is one object for each id, which all who show it share. */
@@ -124,11 +129,15 @@ export abstract class PlaylistLookup extends ChangeNotifier {
 
   /** What is in a folder, folders first; with a filter, the playlists in and below it. */
   browsePlaylistFolder(
-    { playlistFolderId, ...spec }: PlaylistFolderBrowseSpec,
+    { playlistFolderId, returnType = 'all', ...spec }: PlaylistFolderBrowseSpec,
     s: Pick<S, 'xsPlaylists'>,
   ): PlaylistFolderChild[] {
     const folderId = playlistFolderId ?? PlaylistFolder.getRootFolderId(this.core)
-    if (spec.filter) return sortedPlaylists(this.getAllPlaylistsInSubHierarchy(spec.filter, folderId), spec)
+    const listsPlaylists = returnType !== 'foldersOnly'
+    if (spec.filter) {
+      const found = listsPlaylists ? this.getAllPlaylistsInSubHierarchy(spec.filter, folderId) : []
+      return sortedPlaylists(found, spec)
+    }
     const folder = this.getPlaylistFolder(folderId)
     if (!folder) return this.browsePlaylists(spec)
     const folders = folder.children.filter(child => child instanceof PlaylistFolder)
@@ -137,7 +146,10 @@ export abstract class PlaylistLookup extends ChangeNotifier {
       child => `${child.data.canEdit ? 1 : 0}${playlistNameKey(child.getName(s))}`,
     )
     const playlists = folder.children.filter(child => child instanceof Playlist)
-    return [...sorted, ...sortedPlaylists(playlists, spec)]
+    return [
+      ...(returnType === 'playlistsOnly' ? [] : sorted),
+      ...(listsPlaylists ? sortedPlaylists(playlists, spec) : []),
+    ]
   }
 
   /** Also those in folders that aren't listed. */

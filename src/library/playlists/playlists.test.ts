@@ -4,7 +4,7 @@ import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import type { Playlist } from './playlist.ts'
 import type { PlaylistFolderChild } from './playlist_folder.ts'
-import type { PlaylistOrder } from './playlist_order.ts'
+import type { PlaylistFolderBrowseSpec } from './playlist_lookup.ts'
 
 const s = { xsPlaylists: (name: string) => `${name}'s playlists` }
 const modificationTime = '2030-01-01T00:00:00.000Z'
@@ -39,8 +39,8 @@ function givenFolders(core = new LibraryTestCore()) {
     playlistManager,
     jazz: playlistManager.getPlaylist('jazz')!,
     /** The names of what is in a folder. */
-    listed: (playlistFolderId: string, order: PlaylistOrder = {}) =>
-      names(playlistManager.browsePlaylistFolder({ playlistFolderId, ...order }, s)),
+    listed: (playlistFolderId: string, spec: PlaylistFolderBrowseSpec = {}) =>
+      names(playlistManager.browsePlaylistFolder({ playlistFolderId, ...spec }, s)),
   }
 }
 
@@ -229,7 +229,10 @@ test('lists stand in their order and leave out what is hidden', async () => {
   folders.put(new PlaylistFolderData({ name: 'Hidden', ...hidden }))
   core.store.box(PlaylistData).put(new PlaylistData({ playlistId: 'x', name: 'Elande', parentId: 'h' }))
   const first = ['TIDAL', 'New', 'Old']
-  expect(listed('root')).toEqual([...first, '2019 Favourites', 'Élan', 'The Wall'])
+  const byName = ['2019 Favourites', 'Élan', 'The Wall']
+  expect(listed('root')).toEqual([...first, ...byName])
+  expect(listed('root', { returnType: 'foldersOnly' })).toEqual(first)
+  expect(listed('root', { returnType: 'playlistsOnly' })).toEqual(byName)
   expect(listed('root', { ordering: 'trackCount', isAscending: false })).toEqual([
     ...first,
     'The Wall',
