@@ -3,7 +3,7 @@ import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { MultipartPageState, type PageLoadSyncBehavior } from './multipart_page_state.ts'
-import { ReloadablePageState } from './page_state.ts'
+import { ReloadableNullPageState } from './page_state.ts'
 
 let time: VirtualClock
 let core: TestPageCore
@@ -152,20 +152,17 @@ test('the library is synchronised once for loads that follow each other, and as 
 
 test('a refresh that takes long is not waited for', async () => {
   const refresh = Promise.withResolvers<void>()
-  class SlowPage extends ReloadablePageState {
-    protected override reloadPage = () => refresh.promise
-  }
-  const page = new SlowPage()
+  const page = new ReloadableNullPageState(() => refresh.promise)
   page.reload('interactive')
   let isFinished = false
   page.refreshFinished.then(() => {
     isFinished = true
   })
   await time.advance(9999)
-  expect([page.isReloadIdle, page.loadInitiation, isFinished]).toEqual([false, 'interactive', false])
+  expect([page.isLoading, page.loadInitiation, isFinished]).toEqual([true, 'interactive', false])
   await time.advance(1)
   expect([page.isReloadIdle, isFinished]).toEqual([false, true])
   refresh.reject(new Error('no'))
   await settle()
-  expect([page.isReloadIdle, page.loadInitiation]).toEqual([true, 'none'])
+  expect([page.isLoading, page.isReloadIdle, page.loadInitiation]).toEqual([false, true, 'none'])
 })

@@ -83,6 +83,27 @@ export abstract class ReloadablePageState extends PageState {
   }
 }
 
+/** Of a page that has all it shows, but whose owner can do something when it is to be loaded anew. */
+export class ReloadableNullPageState extends ReloadablePageState {
+  readonly #action: (initiation: LoadInitiation) => Promise<unknown>
+
+  constructor(action: (initiation: LoadInitiation) => Promise<unknown>) {
+    super()
+    this.#action = action
+  }
+
+  protected override async reloadPage(): Promise<void> {
+    this.isLoading = true
+    this.notifyListeners()
+    try {
+      await this.#action(this.loadInitiation)
+    } finally {
+      this.isLoading = false
+      this.notifyListeners()
+    }
+  }
+}
+
 /** Of a page that has nothing to load. */
 export class NullPageState extends PageState {
   readonly #owner: string
