@@ -1,4 +1,13 @@
+import type { Box } from '#platform/object_store/box.ts'
 import { boolean, entity, fill, type Given, integer, naturalKey, optional, text } from './entity.ts'
+
+export class LocationNotFound extends Error {
+  override name = 'LocationNotFound'
+
+  constructor(locationId: string) {
+    super(`Location with id ${locationId} not found`)
+  }
+}
 
 /** A storage location of the server's library. */
 export class LocationData {
@@ -10,6 +19,12 @@ export class LocationData {
 
   constructor(fields?: Given<LocationData, 'locationId' | 'name' | 'isAvailable'>) {
     fill(this, fields)
+  }
+
+  static fromLocationId(locationId: string, locations: Box<LocationData>): LocationData {
+    const stored = locations.query({ locationId }).findFirst()
+    if (!stored) throw new LocationNotFound(locationId)
+    return stored
   }
 }
 

@@ -28,10 +28,49 @@ export const markedObjectIds = (marks: Box<Mark>, profileId: string | undefined)
     .values('key')
     .map(key => key.slice(keyOf(profileId, '').length))
 
-export class Favorite extends Mark {}
+function storedMark<Kind extends Mark>(
+  marks: Box<Kind>,
+  profileId: string,
+  objectId: string,
+  notFound: (key: string) => Error,
+): Kind {
+  const key = keyOf(profileId, objectId)
+  const mark = (marks as Box<Mark>).query({ key }).findFirst()
+  if (!mark) throw notFound(key)
+  return mark as Kind
+}
+
+export class FavoriteNotFound extends Error {
+  override name = 'FavoriteNotFound'
+}
+export class LibraryItemNotFound extends Error {
+  override name = 'LibraryItemNotFound'
+}
+export class BannedItemNotFound extends Error {
+  override name = 'BannedItemNotFound'
+}
+
+export class Favorite extends Mark {
+  static get(profileId: string, objectId: string, favorites: Box<Favorite>): Favorite {
+    const notFound = () => new FavoriteNotFound(`Favorite for ${profileId} ${objectId} not found`)
+    return storedMark(favorites, profileId, objectId, notFound)
+  }
+}
+
 /** The object is in the library. */
-export class LibraryItem extends Mark {}
-export class BannedItem extends Mark {}
+export class LibraryItem extends Mark {
+  static get(profileId: string, objectId: string, items: Box<LibraryItem>): LibraryItem {
+    const notFound = (key: string) => new LibraryItemNotFound(`Library item with key ${key} not found`)
+    return storedMark(items, profileId, objectId, notFound)
+  }
+}
+
+export class BannedItem extends Mark {
+  static get(profileId: string, objectId: string, items: Box<BannedItem>): BannedItem {
+    const notFound = (key: string) => new BannedItemNotFound(`Banned item with key ${key} not found`)
+    return storedMark(items, profileId, objectId, notFound)
+  }
+}
 
 export class AlbumRating extends Mark {
   rating: number | undefined

@@ -21,6 +21,14 @@ export interface RecentJson extends JsonObject {
   profileId?: string | null
 }
 
+export class RecentNotFound extends Error {
+  override name = 'RecentNotFound'
+
+  constructor(recentId: string) {
+    super(`Recent with id ${recentId} not found`)
+  }
+}
+
 /** Something recently played, searched for or added, as the server last reported it. */
 export class RecentData {
   id = 0
@@ -41,6 +49,12 @@ export class RecentData {
     if (Number.isNaN(time)) throw new RangeError(`${recent.time} is no time`)
     const { recentId, type, profileId } = recent
     return new RecentData({ recentId, type, profileId: profileId ?? undefined, time, recent })
+  }
+
+  static fromRecentId(recentId: string, box: Box<RecentData>): RecentData {
+    const stored = box.query({ recentId }).findFirst()
+    if (!stored) throw new RecentNotFound(recentId)
+    return stored
   }
 
   /** Does nothing when it isn't there. */

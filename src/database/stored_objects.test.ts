@@ -28,7 +28,7 @@ import { PlaylistFolderData } from './playlist_folder_data.ts'
 import { Profile } from './profile.ts'
 import { RecentData } from './recent_data.ts'
 import { getStoreModel } from './store_model.ts'
-import { storedPage } from './stored_page.ts'
+import { CachedMultipartPageNotFound, CachedMultipartPages, storeLongPage } from './stored_page.ts'
 import { TagData } from './tag_data.ts'
 import { temporaryStore } from './testing/temporary_store.ts'
 import { CloudSyncToken, LastToldEdit, Token } from './tokens.ts'
@@ -309,12 +309,22 @@ test('a page keeps its fragments and the headers of each, and is found by its ke
     rebuildGeneration: 1,
   })
   store.box(CachedMultipartPage).put(page)
-  const [first, second] = (await storedPage('k', store))!.fragments
+  const [first, second] = (await CachedMultipartPages.fromKey('k', store)).fragments
   expect(first).toMatchObject({ responseHeaders: { date: ['today'] }, isFromCache: true })
   expect(first?.entity?.headers).toEqual({ 'x-tarnhaus-fragment-type': ['page.a'] })
   expect(Buffer.from(first!.entity!.body).toString()).toBe('{"ä":1}')
   expect(second?.entity).toBeUndefined()
-  expect(await storedPage('l', store)).toBeUndefined()
+  const long = 'ü'.repeat(50_000)
+  const headers = { 'x-tarnhaus-fragment-type': ['page.b'] }
+  storeLongPage.run(
+    'long',
+    [new ResponseFragment({}, { headers, body: Buffer.from(JSON.stringify(long)) })],
+    1,
+    store,
+  )
+  const [part] = (await CachedMultipartPages.fromKey('long', store)).fragments
+  expect(JSON.parse(Buffer.from(part!.entity!.body).toString()) === long).toBe(true)
+  await expect(CachedMultipartPages.fromKey('l', store)).rejects.toThrow(CachedMultipartPageNotFound)
 })
 
 test('a natural key replaces, a unique address refuses, and a profile may come twice', () => {
@@ -329,6 +339,23 @@ test('a natural key replaces, a unique address refuses, and a profile may come t
   expect(() => images.put(image('a', '2'))).toThrow(UniqueViolationError)
   images.put(image('b', '1'))
   expect(images.getAll()).toMatchObject([{ url: 'b', key: '1' }])
+})
+
+test('marks are found by profile and object, locations by their own id', () => {
+  const mark = { profileId: 'p', objectId: 'o' }
+  const [favorites, items, bans] = [store.box(Favorite), store.box(LibraryItem), store.box(BannedItem)]
+  favorites.put(new Favorite(mark))
+  items.put(new LibraryItem(mark))
+  bans.put(new BannedItem(mark))
+  expect([Favorite.get('p', 'o', favorites), LibraryItem.get('p', 'o', items)]).toMatchObject([mark, mark])
+  expect(BannedItem.get('p', 'o', bans)).toMatchObject(mark)
+  expect(() => Favorite.get('q', 'o', favorites)).toThrow('Favorite for q o not found')
+  expect(() => LibraryItem.get('q', 'o', items)).toThrow('Library item with key q-o not found')
+  expect(() => BannedItem.get('p', 'q', bans)).toThrow('Banned item with key p-q not found')
+  const locations = store.box(LocationData)
+  locations.put(new LocationData({ locationId: 'l', name: 'NAS', isAvailable: true }))
+  expect(LocationData.fromLocationId('l', locations).name).toBe('NAS')
+  expect(() => LocationData.fromLocationId('m', locations)).toThrow('Location with id m not found')
 })
 
 test('the rebuild generation is stored under the id that it is given', () => {
@@ -370,14 +397,14 @@ test('recents are found and removed by their own id', () => {
   const box = store.box(RecentData)
   const recent = { recentId: 'r', time: '1970-01-01T00:00:01.500Z', type: 'play', profileId: null, count: 1 }
   box.put(RecentData.fromRecent(recent))
-  expect(box.query({ recentId: 'r' }).findUnique()).toMatchObject({
+  expect(RecentData.fromRecentId('r', box)).toMatchObject({
     time: 1500,
     profileId: undefined,
     recent,
   })
   RecentData.removeRecent('r', box)
   RecentData.removeRecent('r', box)
-  expect(box.isEmpty).toBe(true)
+  expect(() => RecentData.fromRecentId('r', box)).toThrow('Recent with id r not found')
   expect(() => RecentData.fromRecent({ ...recent, time: 'yesterday' })).toThrow(RangeError)
 })
 

@@ -75,6 +75,19 @@ export async function storedPage(key: string, store: Store): Promise<CachedMulti
   return page ? withBodies(page, store) : readPage(key, store)
 }
 
+export class CachedMultipartPageNotFound extends Error {
+  override name = 'CachedMultipartPageNotFound'
+}
+
+/** The pages that are stored, for who counts on one. */
+export const CachedMultipartPages = {
+  async fromKey(key: string, store: Store): Promise<CachedMultipartPage> {
+    const page = await storedPage(key, store)
+    if (!page) throw new CachedMultipartPageNotFound()
+    return page
+  },
+}
+
 /** For any thread that has the store open: the body of a part that is a record of its own. */
 export const longBodyOf = ({ digest }: BodyApart, store: Store): Uint8Array | undefined => {
   const part = store.box(LongPagePart).query({ digest }).findFirst()

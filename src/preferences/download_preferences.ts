@@ -26,6 +26,8 @@ const localDate = (absent: number): FieldType<Date> => ({
   absent: () => new Date(absent),
 })
 
+const quality = member(DownloadQualityLevel.options, 'lossyHigh')
+
 /** By id. An entry whose status is none is left out. */
 const statuses = <Status extends string>(status: z.ZodType<Status>) =>
   json(z.record(z.string(), status.optional()), () => ({}) as Record<string, Status | undefined>)
@@ -57,7 +59,11 @@ export class DownloadsPreferences extends preferences('DownloadsPreferences', {
   shouldRefreshDownloadedAlbumsCache: bool(true),
   /** Ids of the albums that the refresh has dealt with. */
   refreshedAlbums: named('refreshedAlbumsSet', texts()),
-  downloadQuality: notifying(member(DownloadQualityLevel.options, 'lossyHigh')),
+  /** Stored without a name, it is the original. */
+  downloadQuality: notifying({
+    ...quality,
+    decode: (stored, skip) => (stored === '' ? 'original' : quality.decode(stored, skip)),
+  }),
   downloadQualityHasBeenReported: bool(),
   downloadLocationHasBeenReported: bool(),
   /** Empty for the phone's own storage. */
@@ -67,6 +73,7 @@ export class DownloadsPreferences extends preferences('DownloadsPreferences', {
   userPaused: bool(),
   downloadableDownloadStatusCache: statuses(DownloadStatus),
   trackDownloadStatusCache: statuses(TrackDownloadStatus),
+  lastDownloadsPausedNotificationDate: localDate(0),
   /** Ids of what had failed when the last session ended. */
   lastFailedDownloadIds: texts(),
   itemsPendingImageCache: named('itemsPendingPageCache', requests),

@@ -17,6 +17,8 @@ export class DSPPreferences extends preferences('DSPPreferences', {
   /** What the playback engine reported about each output device. */
   audioDeviceExtraDataByDeviceId: byDeviceId(z.unknown()),
   audioDeviceExtraDataIsFullData: byDeviceId(z.boolean()),
+  /** Whether the equaliser shows the selected band larger. */
+  equalizerInterfaceBandAutoZoom: bool(),
   virtualPresetNoSavePromptDeviceIds: texts(),
   showEqualizerPresetAutoSaveHint: bool(true),
   headphoneEqCustomRepositoryUrl: named('headphoneEqCustomRepositoryUrlField', {

@@ -12,10 +12,15 @@ function actions(...absent: PlayAction[]): FieldType<PlayAction[]> {
   }
 }
 
+const trackActions = ['playFromHere', 'playNow', 'addNext', 'queue', 'startRadio'] as const
+
 /** What menus offer for playing each kind of object, in their order. */
 export class PlayActionPreferences extends preferences('PlayActionPreferences', {
   albumPlayActions: actions('playNow', 'addNext', 'queue', 'startRadio'),
+  albumTrackPlayActions: actions(...trackActions),
   playlistPlayActions: actions('playNow', 'shuffle', 'addNext', 'queue'),
+  playlistTrackPlayActions: actions(...trackActions),
   trackPlayActions: actions('playNow', 'addNext', 'queue', 'startRadio'),
+  compositionPlayActions: actions('playNow', 'addNext', 'queue'),
   artistPlayActions: actions('playNow', 'startRadio'),
 }) {}

@@ -70,6 +70,25 @@ test('a getter sees what others stored, and keeps the last value when its key is
   expect(playQueuePreferences.loopMode).toBe(0)
 })
 
+test('what nobody sets has its default, and goes with its namespace', () => {
+  const manager = new PreferencesManager(app.preferences)
+  const { playActionPreferences, dspPreferences, downloadsPreferences } = manager
+  const { transportPreferences, playQueuePreferences } = manager
+  const trackActions = ['playFromHere', 'playNow', 'addNext', 'queue', 'startRadio']
+  expect(playActionPreferences.albumTrackPlayActions).toEqual(trackActions)
+  expect(playActionPreferences.playlistTrackPlayActions).toEqual(trackActions)
+  expect(playActionPreferences.compositionPlayActions).toEqual(['playNow', 'addNext', 'queue'])
+  expect(dspPreferences.equalizerInterfaceBandAutoZoom).toBe(false)
+  expect(downloadsPreferences.lastDownloadsPausedNotificationDate).toEqual(new Date(0))
+  expect(playQueuePreferences.resumePlaybackOnCarPlayConnection).toBe(true)
+  app.preferences.setBool('TransportPreferences_enableDirectMode_Android', true)
+  expect(transportPreferences.enableDirectModeAndroid).toBe(true)
+  transportPreferences.clear()
+  expect(app.preferences.keys).toEqual([])
+  app.preferences.setText('DownloadsPreferences_downloadQuality', '')
+  expect(downloadsPreferences.downloadQuality).toBe('original')
+})
+
 test('what one thread stores is there for another after a reload', () => {
   const others = new Preferences(join(process.env['LUMO_HOME']!, 'preferences.db'))
   const [main, worker] = [new PreferencesManager(app.preferences), new PreferencesManager(others)]

@@ -17,6 +17,7 @@ export class TransportPreferences extends preferences('TransportPreferences', {
   volumeAdjustmentForUnknownLoudness: notifying(int(-5)),
   dsdPlaybackStrategy: notifying(memberIndex(legacyDsdPlaybackStrategies, 'convertToPcm')),
   enableUsbDriverAndroid: notifying(bool(), 'enableUSBDriver_Android'),
+  enableDirectModeAndroid: named('enableDirectMode_Android', bool()),
   /** As the playback engine reported it, for the engine alone. */
   usbDeviceVolumeLevelTableAndroid: named(
     'usbDeviceVolumeLevelTable_Android',
@@ -49,4 +50,5 @@ export class PlayQueuePreferences extends preferences('PlayQueuePreferences', {
   loopMode: int(),
   radioStream: optional(jsonText(RadioStream)),
   stationInfo: optional(jsonText(StationInfo)),
+  resumePlaybackOnCarPlayConnection: bool(true),
 }) {}

@@ -24,6 +24,8 @@ test('tells which objects lack metadata', () => {
     'asked long ago',
   ])
   expect([...CoreObjectStates.objectIdsNotStored(states, ['b', 'new', 'a', 'b'])]).toEqual(['b', 'a'])
+  expect(CoreObjectStates.fromObjectId('new', states).needsUpdate).toBe(false)
+  expect(() => CoreObjectStates.fromObjectId('a', states)).toThrow('Object with kestid a not found')
 })
 
 test.each([
@@ -43,7 +45,8 @@ test('a profile is stored once', () => {
   StoredProfiles.updatedProfile({ profileId: 'p', name: 'Ann', imageUri: 'picture' }, profiles)
   StoredProfiles.updatedProfile({ profileId: 'p', name: 'Anna' }, profiles)
   expect(profiles.getAll()).toEqual([expect.objectContaining({ name: 'Anna', imageUri: undefined })])
+  expect(StoredProfiles.fromProfileId('p', profiles).name).toBe('Anna')
   StoredProfiles.removeProfile('p', profiles)
   StoredProfiles.removeProfile('p', profiles)
-  expect(profiles.isEmpty).toBe(true)
+  expect(() => StoredProfiles.fromProfileId('p', profiles)).toThrow('Profile with id p not found')
 })

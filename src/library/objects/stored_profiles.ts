@@ -5,8 +5,22 @@ import type { ProfileJson } from '#src/records/profile_json.ts'
 
 type Profiles = Box<Profile>
 
+export class ProfileNotFound extends Error {
+  override name = 'ProfileNotFound'
+
+  constructor(profileId: string) {
+    super(`Profile with id ${profileId} not found`)
+  }
+}
+
 /** The server's profiles, as stored on the phone. */
 export const StoredProfiles = {
+  fromProfileId(profileId: string, profiles: Profiles): Profile {
+    const profile = profiles.query({ profileId }).findFirst()
+    if (!profile) throw new ProfileNotFound(profileId)
+    return profile
+  },
+
   removeProfile(profileId: string, profiles: Profiles): void {
     profiles.query({ profileId }).remove()
   },

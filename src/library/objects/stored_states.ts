@@ -5,10 +5,25 @@ import { type MetadataRecords, type MetadataType, readMetadata } from '#src/reco
 
 type States = Box<CoreObjectState>
 
+/** No row is stored for an object. */
+export class CoreObjectStateNotFound extends Error {
+  override name = 'CoreObjectStateNotFound'
+
+  constructor(objectId: string) {
+    super(`Object with kestid ${objectId} not found`)
+  }
+}
+
 /** What the phone has stored of library objects: one row for each id. */
 export const CoreObjectStates = {
   get(objectId: string, states: States): CoreObjectState | undefined {
     return states.query({ objectId }).findUnique()
+  },
+
+  fromObjectId(objectId: string, states: States): CoreObjectState {
+    const state = CoreObjectStates.get(objectId, states)
+    if (!state) throw new CoreObjectStateNotFound(objectId)
+    return state
   },
 
   /** The object's metadata; none when there is none stored. */
