@@ -46,7 +46,7 @@ export function HighlightedBrowserBodyText({
 
 /** What a row is about, on two lines if need be. */
 export const HighlightedRowTitle = (
-  props: Pick<HighlightedBrowserBodyTextProps, 'text' | 'highlightValue' | 'automationId'>,
+  props: Omit<HighlightedBrowserBodyTextProps, 'bodyTextType' | 'wrapText' | 'maxTextLines' | 'overflowType'>,
 ) => (
   <HighlightedBrowserBodyText
     {...props}

@@ -57,6 +57,10 @@ export interface AlbumRowProps extends DetailItemRowOptions, BadgeSources {
   attributeOrdering?: DownloadableDetailItemAttrOrdering | undefined
   /** Otherwise only its button opens the menu. */
   showMenuOnLongPress?: boolean | undefined
+  /** Of the title and the artist. */
+  textStandardColorId?: string | undefined
+  /** Of what the field above searches for in them. */
+  textHighlightColorId?: string | undefined
   titleKey?: string | undefined
   /** Where the album's page opens. */
   navigator?: Navigator | undefined
@@ -77,6 +81,8 @@ export function AlbumRow({
   showFormatInformation = false,
   attributeOrdering,
   showMenuOnLongPress = true,
+  textStandardColorId,
+  textHighlightColorId,
   titleKey,
   navigator,
   withinTag,
@@ -90,6 +96,7 @@ export function AlbumRow({
   const state = useStateOf(album)
   const part = (name: string) => derivedAutomationId(row.automationId || 'album_row', name)
   const showMenu = (context: ViewContext) => AlbumMenu.show(context, album, { withinTag })
+  const colors = { standardColorId: textStandardColorId, highlightColorId: textHighlightColorId }
   return (
     <GenericDetailItemRow
       {...row}
@@ -128,8 +135,14 @@ export function AlbumRow({
           {releaseDateText(state)}
         </BodyText>
       )}
-      <HighlightedRowTitle highlightValue text={state.title} automationId={titleKey ?? part('title')} />
+      <HighlightedRowTitle
+        {...colors}
+        highlightValue
+        text={state.title}
+        automationId={titleKey ?? part('title')}
+      />
       <HighlightedBrowserBodyText
+        {...colors}
         bodyTextType="bodyText3"
         text={state.albumArtist}
         automationId={part('artist')}

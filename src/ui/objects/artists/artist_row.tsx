@@ -15,6 +15,8 @@ export interface ArtistRowProps extends DetailItemRowOptions {
   artist: Artist
   /** Under the name, such as what the artist did on an album. */
   subTitle?: string | undefined
+  /** Of the name. */
+  textColorId?: string | undefined
   /** Of the name, in place of the row's own. */
   titleKey?: string | undefined
   /** The tag whose page the row stands on. */
@@ -29,6 +31,7 @@ export interface ArtistRowProps extends DetailItemRowOptions {
 export function ArtistRow({
   artist,
   subTitle,
+  textColorId,
   titleKey,
   withinTag,
   onTap,
@@ -65,7 +68,11 @@ export function ArtistRow({
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedRowTitle text={name} automationId={titleKey ?? part('title')} />
+      <HighlightedRowTitle
+        text={name}
+        standardColorId={textColorId}
+        automationId={titleKey ?? part('title')}
+      />
       {subTitle !== undefined && (
         <HighlightedBrowserBodyText
           bodyTextType="bodyText3"

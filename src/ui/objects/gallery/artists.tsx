@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { CreditSummary } from '#src/records/credit_summary.ts'
@@ -215,6 +216,7 @@ const Rows = () => (
               artist={artist}
               showType={id === 'arabic'}
               subTitle={id === 'fenn' ? 'Hammond organ, Conductor' : undefined}
+              textColorId={id === 'fenn' ? colorIds.caption : undefined}
             />
           )}
         />

@@ -1,7 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { HighlightedSubstringRefStringContainer } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { albumBadgeTypes } from '#src/ui/navigation/album_badges.ts'
@@ -60,6 +62,8 @@ core.libraryManager.pendingAddToLibrary('me', 'long')
 core.libraryManager.pendingAddToLibrary('me', 'playing')
 core.banManager.pendingBanItem('me', 'arabic')
 
+const colors = { textStandardColorId: colorIds.caption, textHighlightColorId: colorIds.alert }
+
 const Sample = ({ children }: { children: ReactNode }) => (
   <SampleCoreScope core={core}>{children}</SampleCoreScope>
 )
@@ -116,6 +120,30 @@ function Rows() {
             </>
           )}
         />
+      </Section>
+      <Section title="In other colours, while somebody searches">
+        <HighlightedSubstringRefStringContainer searchText="li" searchRegExp={/li/}>
+          <CoreObjectWidget
+            type="album"
+            objectId="show"
+            builder={album => (
+              <>
+                <AlbumRow album={album} {...colors} />
+                <LiveShowRow show={album} {...colors} />
+              </>
+            )}
+          />
+        </HighlightedSubstringRefStringContainer>
+      </Section>
+      <Section title="Beside a large picture">
+        {(['flex-start', 'center', 'flex-end'] as const).map(alignment => (
+          <TrackRow
+            key={alignment}
+            trackId="playing"
+            imageAreaSize={96}
+            overrideDetailsColumnAlignment={alignment}
+          />
+        ))}
       </Section>
     </Sample>
   )

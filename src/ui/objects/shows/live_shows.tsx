@@ -34,14 +34,26 @@ export interface LiveShowRowProps extends Omit<DetailItemRowOptions, 'showType'>
   mode?: 'viewAll' | 'listenLater'
   /** In place of the date. */
   showDateAdded?: boolean
+  /** Of the title and the artist. */
+  textStandardColorId?: string | undefined
+  /** Of what the field above searches for in all texts. */
+  textHighlightColorId?: string | undefined
 }
 
 /** A live show in a list. */
-export function LiveShowRow({ show, mode = 'viewAll', showDateAdded = false, ...row }: LiveShowRowProps) {
+export function LiveShowRow({
+  show,
+  mode = 'viewAll',
+  showDateAdded = false,
+  textStandardColorId: standardColorId,
+  textHighlightColorId: highlightColorId,
+  ...row
+}: LiveShowRowProps) {
   const s = useS()
   const state = useStateOf(show)
   const part = (name: string) => derivedAutomationId(row.automationId || 'live_show_row', name)
   const showMenu = (context: ViewContext) => LiveShowMenu.show(context, show)
+  const colors = { standardColorId, highlightColorId }
   const type = [s.show, dateOf(state.showData)].filter(Boolean).join(' • ')
   return (
     <GenericDetailItemRow
@@ -54,8 +66,9 @@ export function LiveShowRow({ show, mode = 'viewAll', showDateAdded = false, ...
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedRowTitle text={state.title} automationId={part('title')} />
+      <HighlightedRowTitle {...colors} text={state.title} automationId={part('title')} />
       <HighlightedBrowserBodyText
+        {...colors}
         bodyTextType="bodyText3"
         text={state.albumArtist}
         automationId={part('subtitle')}
@@ -65,6 +78,7 @@ export function LiveShowRow({ show, mode = 'viewAll', showDateAdded = false, ...
         bodyTextType="bodyText3"
         text={mode === 'viewAll' ? (venueLocation(state) ?? '') : showDateAndLocation(state)}
         standardColorId={colorIds.caption}
+        highlightColorId={highlightColorId}
         automationId={part('value')}
         style={{ marginBottom: 2 }}
       />

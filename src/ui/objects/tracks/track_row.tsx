@@ -31,6 +31,8 @@ import { TrackRowActions, type TrackRowActionsOptions } from './track_actions.ts
 import { TrackTileImage } from './track_image.tsx'
 
 interface TrackDetailsProps {
+  /** Width and height of the picture's place: 64 unless told otherwise. */
+  imageAreaSize?: number | undefined
   automationId?: string | undefined
   /** Marks the track while it plays. */
   enablePlayingIndicator?: boolean | undefined
@@ -40,12 +42,12 @@ interface TrackDetailsProps {
   showAnnotation?: boolean | undefined
   /** Of its texts, whether it can be played or not. */
   textStandardColorId?: string | undefined
+  /** Of the lines, where the picture is higher than they are. They stand in the middle unless told otherwise. */
+  overrideDetailsColumnAlignment?: Style['justifyContent'] | undefined
 }
 
 export interface TrackRowProps extends DetailItemRowOptions, TrackRowActionsOptions, TrackDetailsProps {
   trackId: string
-  /** 64 unless told otherwise. */
-  imageAreaSize?: number | undefined
   /** Before it plays. */
   onTap?: (() => void) | undefined
 }
@@ -86,7 +88,7 @@ export const WaitingRow = ({
 
 function RowOfTrack({
   track,
-  imageAreaSize,
+  imageAreaSize = 64,
   onTap,
   automationId = 'track_row',
   ...props
@@ -101,7 +103,7 @@ function RowOfTrack({
       typeText={s.track}
       itemDescription={`Track row (${track.id})`}
       imageSize={imageAreaSize}
-      image={<TrackRowImage track={track} size={imageAreaSize ?? 64} />}
+      image={<TrackRowImage track={track} size={imageAreaSize} />}
       onTap={context => {
         onTap?.()
         TrackRowActions.play(context, core, track.id, props)
@@ -109,7 +111,7 @@ function RowOfTrack({
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <TrackDetails {...props} automationId={automationId} track={track} />
+      <TrackDetails {...props} imageAreaSize={imageAreaSize} automationId={automationId} track={track} />
     </GenericDetailItemRow>
   )
 }
@@ -134,6 +136,8 @@ function TrackDetails({
   extraInfo,
   showAnnotation = false,
   textStandardColorId,
+  imageAreaSize: minHeight,
+  overrideDetailsColumnAlignment: justifyContent,
 }: TrackDetailsProps & { track: Track }) {
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
@@ -154,7 +158,7 @@ function TrackDetails({
     />
   )
   return (
-    <View>
+    <View style={justifyContent && { minHeight, justifyContent }}>
       {showAnnotation && isAvailable && (
         <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
           {s.track}
