@@ -3,11 +3,15 @@ import {
   InteractiveIcon,
   type InteractiveIconProps,
 } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { DropDownIcon } from '#src/design_system/controls/menus/drop_down_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
 
 export interface ContextMenuButtonAttributes {
   /** Around the icon. */
@@ -78,3 +82,30 @@ export const NarrowMenuButtons = ({ children }: { children: ReactNode }) => (
     {children}
   </Inherited>
 )
+
+export interface ActionInvocationPopupButtonProps {
+  children: ReactNode
+  onTap: () => void
+  automationId?: string
+}
+
+/** Something that leads to a choice elsewhere, with an arrow behind it that says so. */
+export function ActionInvocationPopupButton({
+  children,
+  onTap,
+  automationId,
+}: ActionInvocationPopupButtonProps) {
+  const isLight = useColorTheme().brightness === 'light'
+  return (
+    <InteractionScaler
+      onTap={onTap}
+      automationId={automationId}
+      style={{ minHeight: 32, maxWidth: '100%', alignSelf: 'flex-start', justifyContent: 'center' }}
+    >
+      <View style={{ flexDirection: 'row', alignItems: 'center' }}>
+        <View style={{ flexShrink: 1 }}>{children}</View>
+        <DropDownIcon size={22} width={22} color={isLight ? '#2c2c2c99' : '#ffffff99'} />
+      </View>
+    </InteractionScaler>
+  )
+}

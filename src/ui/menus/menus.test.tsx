@@ -33,6 +33,7 @@ import {
   TagMenu,
   TrackMenu,
   TracksMenu,
+  ViewAllTracksMenu,
 } from './object_menus.ts'
 import { StationFilterMenu } from './station_filter_menu.tsx'
 
@@ -142,6 +143,12 @@ test.each<[string, () => void, string]>([
     () => TracksMenu.show(context, [trackOf('a'), trackOf('b')]),
     'add_to_playlist add_to_tag go_to_album_name',
   ],
+  [
+    'all tracks that a page lists',
+    () => ViewAllTracksMenu.show(context, [trackOf('a'), trackOf('b')], { title: 'All tracks' }),
+    'play_now add_next queue add_to_playlist',
+  ],
+  ['no tracks', () => ViewAllTracksMenu.show(context, [], { title: 'All tracks' }), ''],
   [
     "a service's playlist",
     () => PlaylistMenu.show(context, core.playlistManager.getPlaylist('Far')!),

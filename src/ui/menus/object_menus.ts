@@ -64,6 +64,12 @@ export interface ArtistMenuOptions extends MenuWithinTag {
   tarnArtistId?: string | undefined
 }
 
+export interface ViewAllTracksMenuOptions {
+  title: string
+  /** What it is a list of, above the title. */
+  superTitle?: string | undefined
+}
+
 export interface DailyMixMenuOptions {
   /** Where they are known. */
   trackIds?: readonly string[] | undefined
@@ -77,6 +83,8 @@ interface Menus {
   liveShow: [Album, LiveShowMenuOptions]
   track: [Track, TrackMenuOptions]
   tracks: [readonly Track[], TracksMenuOptions]
+  /** All that a page lists. */
+  viewAllTracks: [readonly Track[], ViewAllTracksMenuOptions]
   liveShowTrack: [Track, LiveShowTrackMenuOptions]
   composition: [Composition, MenuNavigation]
   artist: [Artist, ArtistMenuOptions]
@@ -118,6 +126,7 @@ export const LiveShowMenu = menuOf('liveShow')
 export const TrackMenu = menuOf('track')
 /** Of several tracks at once, such as the parts of a work. */
 export const TracksMenu = menuOf('tracks')
+export const ViewAllTracksMenu = menuOf('viewAllTracks')
 export const LiveShowTrackMenu = menuOf('liveShowTrack')
 export const CompositionMenu = menuOf('composition')
 export const ArtistMenu = menuOf('artist')

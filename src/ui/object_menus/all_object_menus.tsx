@@ -11,6 +11,7 @@ import { DownloadableItemHeaderRow } from '#src/ui/downloads/downloadable_item_h
 import { divider, header } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu, type ListMenuEntry } from '#src/ui/menus/list_menu.tsx'
 import type { ObjectMenus } from '#src/ui/menus/object_menus.ts'
+import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/tracks/track_result_sections.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import {
   cancelDownloadItem,
@@ -155,6 +156,17 @@ export const allObjectMenus: ObjectMenus = {
       goToAlbumItem(context, tracks, options),
       goToCompositionItem(context, tracks, options),
       ...goToArtistItems(context, tracks, options),
+    ])
+  },
+
+  viewAllTracks(context, tracks, titles = { title: '' }) {
+    const [first] = tracks
+    if (!first) return
+    show(context, [
+      header(<TrackViewAllMenuHeaderRow {...titles} />),
+      ...playing(context, new PlayBehavior(first.core, first, { tracks })),
+      divider,
+      addToPlaylistItem(context, first.core, contentSourceOf(first), () => idsOf(tracks)),
     ])
   },
 

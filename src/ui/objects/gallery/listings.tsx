@@ -45,7 +45,7 @@ import {
 import { PlaylistItems } from '../playlists/playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { TrackTileImage } from '../tracks/track_image.tsx'
-import { TrackSearchResults, TracksRow } from '../tracks/track_result_sections.tsx'
+import { TrackSearchResults, TracksRow, TrackViewAllMenuHeaderRow } from '../tracks/track_result_sections.tsx'
 
 /** Keeps edits, for as long as the gallery runs. */
 class ListingCore extends SampleCore {
@@ -231,6 +231,7 @@ const SomeTracks = () => {
     <>
       <TrackSearchResults results={{ tracks, libraryTracks: [] }} libraryOnly={false} />
       <TracksRow tracks={objects} isInteractive={false} useContextMenu={false} />
+      <TrackViewAllMenuHeaderRow superTitle="Tilda Marrow" title="All tracks" />
     </>
   )
 }

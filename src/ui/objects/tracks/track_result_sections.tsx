@@ -2,6 +2,7 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'
 import type { TrackId } from '#src/records/object_id.ts'
@@ -12,6 +13,7 @@ import { Section, type SectionProps } from '#src/ui/sections/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
 import { TrackRow } from './track_row.tsx'
 
@@ -104,3 +106,24 @@ export function TracksRow({ tracks, ...row }: TracksRowProps) {
     </GenericDetailItemRow>
   )
 }
+
+export interface TrackViewAllMenuHeaderRowProps {
+  title: string
+  /** What it is a list of, above the title. */
+  superTitle?: string | undefined
+}
+
+/** Stands for a whole list of tracks, above its menu. */
+export const TrackViewAllMenuHeaderRow = ({ title, superTitle }: TrackViewAllMenuHeaderRowProps) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
+    <View style={{ width: 30, height: 30, alignItems: 'center', justifyContent: 'center' }}>
+      <Icon name="track" size={35} style={{ color: useThemeColor(colorIds.objectIcon) }} />
+    </View>
+    <View style={{ flex: 1 }}>
+      {superTitle !== undefined && <BodyText bodyTextType="bodyText3">{inCapitals(superTitle)}</BodyText>}
+      <BodyText bodyTextType="bodyText2" highlightValue>
+        {title}
+      </BodyText>
+    </View>
+  </View>
+)

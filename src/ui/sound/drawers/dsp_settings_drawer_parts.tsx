@@ -4,10 +4,7 @@ import { AnimatedContentSwapper } from '#src/design_system/controls/content_swap
 import { PrimarySwitchButton } from '#src/design_system/controls/inputs/switches.tsx'
 import { useGivenValue } from '#src/design_system/controls/interaction_state.ts'
 import type { BaseMenuItemInfo } from '#src/design_system/controls/menus/menu_items.tsx'
-import {
-  PrimaryPopUpActionButton,
-  PrimaryPopUpMenuButton,
-} from '#src/design_system/controls/menus/popup_menus.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { BodyText, HeadingText, StyledText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -20,6 +17,7 @@ import {
   FeaturesSettingsPageHeadingSwitchRow,
 } from '#src/ui/drawers/feature_settings.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { ActionInvocationPopupButton } from '#src/ui/menus/context_menu_button.tsx'
 import {
   SignalPathQualityIndicator,
   type SignalPathQualityIndicatorSize,
@@ -299,10 +297,8 @@ export const DspSettingsDrawerMenuButton = ({
 }: DspSettingsDrawerMenuButtonProps) => (
   <View style={{ alignItems: 'flex-start', gap: control.textSize === 'large' ? 16 : 0 }}>
     <Label {...control} />
-    <PrimaryPopUpActionButton
-      automationId="dsp_menu_button_fixed_sample_rate"
-      face={valueBuilder()}
-      onTap={onTap}
-    />
+    <ActionInvocationPopupButton automationId="dsp_menu_button_fixed_sample_rate" onTap={onTap}>
+      {valueBuilder()}
+    </ActionInvocationPopupButton>
   </View>
 )
