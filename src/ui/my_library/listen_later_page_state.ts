@@ -1,4 +1,3 @@
-import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import type { ListenLaterItem } from '#src/ui/objects/listen_later/listen_later_row.tsx'
 import {
@@ -7,7 +6,7 @@ import {
   ReloadablePageState,
 } from '#src/ui/page_states/page_state.ts'
 
-type ListenLaterCore = Pick<Core, 'listenLaterManager' | 'profile' | 'sync'>
+type ListenLaterCore = Pick<Core, 'listenLaterManager' | 'profile'>
 
 /** All that the profile wants to hear later. It follows the changes of the list. */
 export class ListenLaterPageState extends ReloadablePageState {
@@ -34,8 +33,6 @@ export class ListenLaterPageState extends ReloadablePageState {
   }
 
   override reload(initiation?: LoadInitiation): void {
-    if (initiation === 'interactive')
-      unawaited(this.#core.sync({ cause: 'pull' }), 'synchronising what is to be heard later')
     if (this.isReloadIdle) super.reload(initiation)
     else this.#isOutdated = true
   }

@@ -10,7 +10,6 @@ import { NullPageState, type PageState } from '#src/ui/page_states/page_state.ts
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { ViewAllSection, type ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
-import { missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { useRevivedEnteredState } from '#src/ui/scrolling/revived_page_scroll_offset.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -23,7 +22,7 @@ export interface BaseViewAllPageProps {
   overline?: string | undefined
   /** For a name that is always written in its own way. */
   keepsOverlineCase?: boolean | undefined
-  /** For pages that load something; all others have what they are given. */
+  /** For pages that load something, and show by themselves how far that is; all others have what they are given. */
   createPageState?: (core: Core) => PageState
   /** The lists, which are tabs when there are several. Called again for each change of the search text. */
   viewAllTabs: (searchText: string) => readonly ViewAllSectionInfo[]
@@ -37,9 +36,10 @@ export const BaseViewAllPage = ({ pageLabel, createPageState, ...lists }: BaseVi
   <BasePage
     pageLabel={pageLabel}
     createPageState={createPageState ?? (() => new NullPageState(pageLabel))}
-    isSupportingInteractiveRefresh={createPageState !== undefined}
+    isSupportingInteractiveRefresh={false}
+    providesPageState={false}
   >
-    {state => <Lists {...lists} state={state} />}
+    {() => <Lists {...lists} />}
   </BasePage>
 )
 
@@ -48,9 +48,8 @@ function Lists({
   overline,
   keepsOverlineCase = false,
   viewAllTabs,
-  state,
   ...section
-}: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'> & { state: PageState }) {
+}: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'>) {
   const [filter] = useState(() => new SearchFilter())
   useEffect(() => () => filter.dispose(), [filter])
   const revived = useRevivedEnteredState('search', () => filter.text.text)
@@ -66,7 +65,6 @@ function Lists({
           {...section}
           tabTopPadding={8}
           tabs={tabs}
-          loadingError={() => missingServerError(state)}
           header={
             <DetailPageHeaderSliver
               title={title}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import {
   connectivityStatusOf,
+  offlineModeOn,
   type ScreenAnswer,
   screenAnswer,
 } from '#src/connectivity/network/answers/screen_answer.ts'
@@ -144,12 +145,8 @@ export function ResultsErrorIndicator(props: ResultsErrorIndicatorProps) {
       >
         {captions[errorType]}
       </BodyText>
-      {errorType === 'poorConnection' && (
-        <PrimaryButton
-          automationId="search_retry"
-          onTap={() => pageState?.reload()}
-          style={{ marginTop: 24 }}
-        >
+      {errorType === 'poorConnection' && pageState && (
+        <PrimaryButton automationId="search_retry" onTap={() => pageState.reload()} style={{ marginTop: 24 }}>
           {s.retry}
         </PrimaryButton>
       )}
@@ -161,13 +158,10 @@ export function ResultsErrorIndicator(props: ResultsErrorIndicatorProps) {
 export const missingServerError = ({ hasNothingToShow }: PageState): ReactNode =>
   hasNothingToShow && <MissingServer />
 
-/** With a server, the page offers to load it again. */
-function MissingServer() {
-  const errorType = useConnectivity(connectionErrorTypeOf)
-  if (errorType === 'poorConnection') return null
-  return (
+/** Unless the user wants to be offline, the page's frame says what is wrong, and offers to load it again. */
+const MissingServer = () =>
+  useConnectivity(offlineModeOn) && (
     <View style={{ paddingVertical: 48 }}>
-      <ResultsErrorIndicator errorType={errorType} />
+      <ResultsErrorIndicator errorType="offline" />
     </View>
   )
-}

@@ -1,5 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
+import { LoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import {
   BaseViewAllPage,
@@ -8,7 +10,11 @@ import {
 } from '#src/ui/object_pages/view_all_page.tsx'
 import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { LoadedList } from '#src/ui/page_states/loaded_list.ts'
-import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
+import {
+  connectionErrorTypeOf,
+  NoContentIndicator,
+  ResultsErrorIndicator,
+} from '#src/ui/pages/page_messages.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 
 export interface LoadedListPageProps<T>
@@ -44,7 +50,8 @@ export function LoadedListPage<T>({
   const { connectivity } = useCore()
   const [list] = useState(() => new LoadedList(connectivity, failureText, load))
   useListenable(list)
-  const { items } = list
+  const { items, isLoading, loadFailed } = list
+  const connectionError = useConnectivity(connectionErrorTypeOf)
   return (
     <BaseViewAllPage
       {...titles}
@@ -59,6 +66,8 @@ export function LoadedListPage<T>({
             leading: (
               <>
                 {head?.(items?.length)}
+                {isLoading && <LoadingIndicator indicatorType="shortInline" isVisible />}
+                {loadFailed && !items && <ResultsErrorIndicator errorType={connectionError} />}
                 {items?.length === 0 && <NoContentIndicator message={emptyMessage ?? s.noItemsToDisplay} />}
               </>
             ),
