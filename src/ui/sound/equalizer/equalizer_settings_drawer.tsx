@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
@@ -20,12 +21,14 @@ import { locusEntriesFromParametricEqSettings } from './band_rules.ts'
 import { EqualizerEditor, type EqualizerEditorCore } from './equalizer_editor.ts'
 import { DspFilterParameterWheel } from './filter_parameter_wheel.tsx'
 import { DspEqualizerGraphEditorView } from './graph_editor_view.tsx'
+import { DspEqualizerGraphScrollViewPositionController } from './graph_position_controller.ts'
 
 /** Where the curve of the parametric equaliser is drawn. */
 export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
   readonly diagnosticName = 'Equalizer Settings Drawer'
   override readonly core: EqualizerEditorCore
   #editor!: EqualizerEditor
+  #position!: DspEqualizerGraphScrollViewPositionController
   #title = ''
 
   constructor(core: EqualizerEditorCore) {
@@ -35,13 +38,19 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
 
   protected override init(context: ViewContext): void {
     this.#title = S.of(context).equalizer
+    const theme = context.read(themeKey)
     this.#editor = new EqualizerEditor(this.core)
+    this.#position = new DspEqualizerGraphScrollViewPositionController({
+      duration: theme?.durationForAnimationType('autoScrollToPosition'),
+      curve: theme?.curveForAnimationType('autoScrollToPosition'),
+    })
   }
 
   override async show(context: ViewContext): Promise<void> {
     try {
       await super.show(context)
     } finally {
+      this.#position.dispose()
       this.#editor.dispose()
     }
   }
@@ -72,7 +81,14 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
 
   /** The graph takes the room that there is, so nothing scrolls. */
   protected override wrapBody(): ReactNode {
-    const body = <Body core={this.core} editor={this.#editor} isWideScreen={this.isWideScreen} />
+    const body = (
+      <Body
+        core={this.core}
+        editor={this.#editor}
+        position={this.#position}
+        isWideScreen={this.isWideScreen}
+      />
+    )
     return this.isWideScreen ? <KeyboardClearanceSlide>{body}</KeyboardClearanceSlide> : body
   }
 
@@ -90,10 +106,11 @@ const Title = ({ isWideScreen }: { isWideScreen: boolean }) => (
 interface BodyProps {
   core: EqualizerEditorCore
   editor: EqualizerEditor
+  position: DspEqualizerGraphScrollViewPositionController
   isWideScreen: boolean
 }
 
-function Body({ core, editor, isWideScreen }: BodyProps) {
+function Body({ core, editor, position, isWideScreen }: BodyProps) {
   const { isSmallScreen, isLowScreen } = useAppUiConfiguration()
   const paddingBottom = isSmallScreen ? 8 : 24
   return (
@@ -105,11 +122,11 @@ function Body({ core, editor, isWideScreen }: BodyProps) {
       <View style={{ flex: 1 }}>
         <UiLogPoint sectionName="Equalizer graph">
           <View style={{ flex: 1, paddingHorizontal: 16, paddingBottom }}>
-            <Graph core={core} editor={editor} />
+            <Graph core={core} editor={editor} position={position} />
           </View>
         </UiLogPoint>
         <DspSettingsDrawerSection logSectionName="Band selection carousel" padding={{ paddingBottom }}>
-          <Bands core={core} editor={editor} />
+          <Bands core={core} editor={editor} position={position} />
         </DspSettingsDrawerSection>
       </View>
       <View style={isLowScreen && { width: '45%', justifyContent: 'flex-end', overflow: 'clip' }}>
@@ -124,8 +141,15 @@ function Body({ core, editor, isWideScreen }: BodyProps) {
   )
 }
 
-function Graph({ core, editor }: Omit<BodyProps, 'isWideScreen'>) {
+function Graph({ core, editor, position }: Omit<BodyProps, 'isWideScreen'>) {
   useListenable(editor)
+  const frequency = editor.selectedBand?.frequency
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a band that a finger moves along a wide graph stays in the middle
+  useEffect(() => {
+    if (position.zoomFactor === 1 || !editor.isFollowingFinger) return
+    const options = { bandId: editor.selectedBandId, useAnimation: false }
+    position.setPositionByBandId(locusEntriesFromParametricEqSettings(core), options)
+  }, [frequency])
   const drag = (isLast: boolean) =>
     editor.forThisCurve((id: string, frequency: number, gainDb: number) => {
       editor.dragBand(id, frequency, gainDb, isLast)
@@ -133,6 +157,7 @@ function Graph({ core, editor }: Omit<BodyProps, 'isWideScreen'>) {
   return (
     <DspEqualizerGraphEditorView
       core={core}
+      positionController={position}
       showBandLoci
       selectedBandId={editor.selectedBandId}
       curve={editor.curve}
@@ -147,7 +172,7 @@ function Graph({ core, editor }: Omit<BodyProps, 'isWideScreen'>) {
   )
 }
 
-function Bands({ core, editor }: Pick<BodyProps, 'core' | 'editor'>) {
+function Bands({ core, editor, position }: Omit<BodyProps, 'isWideScreen'>) {
   const context = useViewContext()
   useListenable(editor)
   const [handlers] = useState(() => ({
@@ -159,7 +184,12 @@ function Bands({ core, editor }: Pick<BodyProps, 'core' | 'editor'>) {
     onNewBandCreation() {
       if (!editor.addBand()) return
       const choose = editor.forThisCurve((type: ParametricEqBandType) => editor.setBandType(type))
-      unawaited(DspEqBandTypeMenu.show(context, editor.selectedBand?.type, choose), 'the type of a new band')
+      const closed = DspEqBandTypeMenu.show(context, editor.selectedBand?.type, choose).then(() => {
+        if (position.zoomFactor === 1) return
+        const entries = locusEntriesFromParametricEqSettings(core)
+        position.setPositionByBandId(entries, { bandId: editor.selectedBandId })
+      })
+      unawaited(closed, 'the type of a new band')
     },
     onBandDoubleTap: (id: string) => editor.resetBand(id),
     onBandLongPress: (id: string) => editor.toggleBand(id),

@@ -4,7 +4,9 @@ import type { IirSos } from '#common/iir_filter.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { secondOrderSections } from '#src/records/sound/parametric_eq.ts'
 import type { ResponseRange } from '#toolkit/response_line.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
 import { type BandHandlers, DspEqualizerBandLocusStack } from './band_loci.tsx'
 import { type EqualizerCore, locusEntriesFromParametricEqSettings } from './band_rules.ts'
@@ -16,9 +18,14 @@ import {
   DspEqualizerGrid,
 } from './graph.tsx'
 import { equalizerRange, placeOfFrequency, placeOfGain } from './graph_axes.ts'
+import {
+  type DspEqualizerGraphScrollViewPositionController,
+  graphOverhang,
+} from './graph_position_controller.ts'
 
 export interface DspEqualizerGraphEditorViewProps extends BandHandlers {
   core: EqualizerCore
+  positionController: DspEqualizerGraphScrollViewPositionController
   range?: ResponseRange
   /** Whether bands can be moved on the graph. */
   showBandLoci: boolean
@@ -49,9 +56,9 @@ const gainLabel = (gainDb: number) => {
 
 /** An equaliser's curve with its axes, as high as there is room; with `showBandLoci` it can be edited. */
 export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewProps) {
-  const { range = equalizerRange, labelSize, graphWrapper } = props
+  const { positionController, range = equalizerRange, labelSize, graphWrapper } = props
   const { height, width } = labelSpaces[labelSize]
-  const graph = <Graph {...props} range={range} />
+  const graph = <GraphScrollView {...props} range={range} />
   return (
     // Low tones are on the left wherever people write.
     <View style={{ flex: 1, flexDirection: 'row', gap: 18, direction: 'ltr' }}>
@@ -60,9 +67,17 @@ export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewPr
       </View>
       <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
         <View style={{ flex: 1, minHeight: 0 }}>{graphWrapper ? graphWrapper(graph) : graph}</View>
-        <View style={{ height }}>
-          <FrequencyLabels range={range} size={labelSize} />
-        </View>
+        <ScrollView
+          horizontal
+          scrollEnabled={false}
+          follows={{ handle: positionController.scroller }}
+          style={{ height, flexGrow: 0, marginHorizontal: -graphOverhang }}
+          contentContainerStyle={{ paddingHorizontal: graphOverhang }}
+        >
+          <ZoomedBox positionController={positionController}>
+            <FrequencyLabels range={range} size={labelSize} />
+          </ZoomedBox>
+        </ScrollView>
       </View>
     </View>
   )
@@ -99,27 +114,50 @@ const Grid = memo(
   isEqual,
 )
 
-function Graph({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
-  const { core } = props
+function GraphScrollView({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
+  const { core, positionController } = props
   const preset = useSelectedPreset(core)
   const sections =
     props.secondOrderSections ?? (preset ? secondOrderSections(preset.dspSettings.parametricEq) : [])
   return (
-    <View style={{ flex: 1 }}>
-      <Grid range={range} />
-      <DspEqualizerGraph
-        range={range}
-        secondOrderSections={sections}
-        foregroundStyle={props.foregroundStyle}
-        blendsChanges={props.blendsChanges}
-      />
-      {props.showBandLoci && (
-        <DspEqualizerBandLocusStack
-          {...props}
+    <ScrollView
+      horizontal
+      handle={positionController.scroller}
+      // Handles at the edges are seen as a whole.
+      style={{ flex: 1, margin: -graphOverhang }}
+      contentContainerStyle={{ padding: graphOverhang }}
+    >
+      <ZoomedBox positionController={positionController}>
+        <Grid range={range} />
+        <DspEqualizerGraph
           range={range}
-          lociEntries={locusEntriesFromParametricEqSettings(core)}
+          secondOrderSections={sections}
+          foregroundStyle={props.foregroundStyle}
+          blendsChanges={props.blendsChanges}
         />
-      )}
+        {props.showBandLoci && (
+          <DspEqualizerBandLocusStack
+            {...props}
+            range={range}
+            lociEntries={locusEntriesFromParametricEqSettings(core)}
+          />
+        )}
+      </ZoomedBox>
+    </ScrollView>
+  )
+}
+
+function ZoomedBox({
+  positionController,
+  children,
+}: Pick<DspEqualizerGraphEditorViewProps, 'positionController'> & { children: ReactNode }) {
+  useListenable(positionController)
+  const { zoomFactor, motion } = positionController
+  return (
+    <View motion={motion} style={{ width: `${zoomFactor * 100}%`, height: '100%' }}>
+      {children}
+      {/* A wide graph, too, ends before its window does. */}
+      <View style={{ position: 'absolute', start: '100%', width: graphOverhang, height: 1 }} />
     </View>
   )
 }

@@ -33,6 +33,7 @@ import { DspFullScreenSettingsDrawer } from '../drawers/dsp_settings_drawer.tsx'
 import { DspSettingsDrawerHeader, type DspSettingsTextSize } from '../drawers/dsp_settings_drawer_parts.tsx'
 import { DspPromptCard } from '../drawers/dsp_settings_menu_card.tsx'
 import { DspEqualizerGraphEditorView } from '../equalizer/graph_editor_view.tsx'
+import { DspEqualizerGraphScrollViewPositionController } from '../equalizer/graph_position_controller.ts'
 import type { HeadphoneEqCore } from './chosen_headphones.ts'
 import { DspHeadphoneCustomRepoError, DspHeadphoneCustomRepoRow } from './custom_repository_rows.tsx'
 import { HeadphoneDatabaseLoader, type LoaderCore, repositoryUrlFrom } from './headphone_database_loader.ts'
@@ -253,6 +254,7 @@ function Licence({ headphoneEq, textSize }: SectionProps) {
 // — What it does —
 
 function Graph({ core, loader, headphoneEq, textSize }: SectionProps) {
+  const [positionController] = useState(() => new DspEqualizerGraphScrollViewPositionController())
   const [top, bottom] = [useThemeColor(colorIds.headphoneGraph), useThemeColor(colorIds.mixTint)]
   const hasPreset = headphoneEq.equalizer !== undefined
   const around = (graph: ReactNode) => (
@@ -275,6 +277,7 @@ function Graph({ core, loader, headphoneEq, textSize }: SectionProps) {
   return (
     <DspEqualizerGraphEditorView
       core={core}
+      positionController={positionController}
       showBandLoci={false}
       secondOrderSections={secondOrderSections(headphoneParametricEq(headphoneEq))}
       foregroundStyle="lineGraph"
