@@ -56,3 +56,21 @@ export const HighlightedRowTitle = (
     overflowType="clip"
   />
 )
+
+/** The name on the tile of a category: what is searched for differs from the rest by its colour alone. */
+export function HighlightedCategoryHeadingText({
+  standardColorId = colorIds.primaryText,
+  highlightColorId = colorIds.accent,
+  ...props
+}: Omit<HighlightedBrowserBodyTextProps, 'bodyTextType' | 'highlightValue'>) {
+  const textThemeId = textThemeIds.heading('heading5')
+  return (
+    <HighlightedSubstringText
+      {...props}
+      standardTextThemeId={textThemeId}
+      standardColorId={standardColorId}
+      highlightTextThemeId={textThemeId}
+      highlightColorId={highlightColorId}
+    />
+  )
+}

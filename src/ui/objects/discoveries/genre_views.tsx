@@ -15,7 +15,7 @@ import type { GenresForYouGenre } from '#src/server_answers/sections/home_sectio
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
-import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
+import { HighlightedCategoryHeadingText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { GenreMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
@@ -312,9 +312,7 @@ export function CategoryTile({ category, width, height, onTap }: CategoryTilePro
                 backgroundColor,
               }}
             >
-              <HighlightedBrowserBodyText
-                bodyTextType="bodyText1"
-                highlightValue
+              <HighlightedCategoryHeadingText
                 text={category.name}
                 standardColorId={colorIds.surface}
                 alignment="center"
