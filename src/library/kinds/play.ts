@@ -71,9 +71,13 @@ export async function play<Kind extends LibraryKind>(
   if (!core.profileManager.selectedProfile) return 'noProfile'
   const { signal } = request
   const action = convertFromHerePlayAction(request.action)
-  return playActionFacts[action].priority === 'now'
-    ? latestWish(isWanted => start(core, { ...request, action }, isWanted), 'started', signal)
-    : start(core, { ...request, action }, () => !signal?.aborted)
+  if (playActionFacts[action].priority !== 'now')
+    return start(core, { ...request, action }, () => !signal?.aborted)
+  let own: PlayOutcome | undefined
+  const find = async (isWanted: () => boolean) => (own = await start(core, { ...request, action }, isWanted))
+  const outcome = await latestWish(find, 'started', signal)
+  // What the transport was asked for counts as another wish, also when nothing of it can be played.
+  return own === 'nothingToPlay' ? own : outcome
 }
 
 async function start<Kind extends LibraryKind>(
@@ -115,8 +119,7 @@ async function start<Kind extends LibraryKind>(
     offered,
     options.playRequestContextHint,
   )
-  // An empty request would stop what is playing.
-  if (!allowed.some(({ track }) => track.isAvailableForPlayback)) return 'nothingToPlay'
-  playable.play(action, chosen, options)
-  return 'started'
+  // Also when nothing is left to play: then what is playing pauses.
+  if (chosen.length > 0 || playable.objectType !== 'playlist') playable.play(action, chosen, options)
+  return allowed.some(({ track }) => track.isAvailableForPlayback) ? 'started' : 'nothingToPlay'
 }

@@ -53,7 +53,7 @@ test.each<[PlayWish, outcome: string, ...played: string[]]>([
   [{ ...ofAlbum, trackIds: ['t2'], action: 'queue' }, 'started', 'playTracks album queue album t2'],
   [{ ...ofAlbum, action: 'startRadio' }, 'started', 'playAlbumRadio me album'],
   [{ ...ofAlbum, id: 'unknown' }, 'notFound'],
-  [{ kind: 'track', id: 'gone' }, 'nothingToPlay'],
+  [{ kind: 'track', id: 'gone' }, 'nothingToPlay', 'playTracks gone playNow track gone'],
   [{ kind: 'artist', id: 'artist' }, 'started', 'playArtist me artist Joni'],
   [{ kind: 'artist', id: 'artist', action: 'startRadio' }, 'started', 'playArtistRadio user me artist'],
   [{ kind: 'artist', id: 'artist', action: 'queue' }, 'nothingToPlay'],

@@ -91,7 +91,7 @@ test("an album's tracks are fetched, and the screen hears when they can't be", a
   const events: string[] = []
   const listener: EventHandler = ({ type }) => events.push(type)
   bus.addEventHandler('playback.trackRequest', listener)
-  expect(await play(new PlayBehavior(core, album), 'addNext')).toEqual([])
+  expect(await play(new PlayBehavior(core, album), 'addNext')).toEqual([['album', 'addNext']])
   expect(events).toEqual(['playback.trackRequest.failure'])
   bus.removeEventHandler('playback.trackRequest', listener)
 

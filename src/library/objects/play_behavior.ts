@@ -2,7 +2,7 @@ import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { retryIndefinitely } from '#src/connectivity/services/retry_indefinitely.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
+import { type LibraryThings, libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import { type PlayRequest, play, trackList } from '#src/library/kinds/play.ts'
 import type { PlayRequestContextHint } from '#src/library/play_requests/play_request_manager.ts'
 import type { Playable } from '#src/library/play_requests/playable.ts'
@@ -151,6 +151,9 @@ export class PlayBehavior {
     const onFailure = (error: unknown) => {
       Loggers.playback.warning(`no tracks of this ${type}`, error)
       if (type === 'album') bus.emit(new TrackRequestFailureEvent())
+      // The transport hears of them as of those without a track that can be played.
+      if (type === 'album' || type === 'mix')
+        libraryKinds[type].playable?.(target as never, this.core).play(action, [], { playRequestContextHint })
     }
     unawaited(playing.catch(onFailure), `playing of ${type}`)
     return true

@@ -41,8 +41,6 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       tracks: readonly Track[],
       { sourcePlaylistItemId, playRequestContextHint, voiceAssistant }: PlayOptions = {},
     ): void {
-      // The phone may not know them yet, and an empty request would stop what is playing.
-      if (tracks.length === 0) return
       const offered = tracks.map(track =>
         sourcePlaylistItemId !== undefined && tracks.length === 1
           ? { track, sourcePlaylistItemId }
