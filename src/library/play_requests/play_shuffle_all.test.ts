@@ -52,7 +52,7 @@ test('the first tracks play at once, and the others follow in their order', asyn
   const { core, trackIds, playAll } = await givenAlbums()
   await using _ = core
   const ofTracks = playAll({ trackIds })
-  expect(await playAll({ trackIds })).toMatchObject({ outcome: 'busy' })
+  expect(await playAll({ albumIds: ['b'] })).toMatchObject({ outcome: 'busy' })
   expect(await ofTracks).toEqual({
     outcome: 'accepted',
     actions: ['playNow', ...Array(7).fill('queue')],
@@ -93,12 +93,6 @@ test('music begins with the first tracks that can be played', async () => {
     ids: trackIds.slice(20, 30),
   })
   expect(accepted).toHaveBeenCalledTimes(1)
-  const { length } = core.played
-  expect(await PlayShuffleAllHelper.playAll(core, { ...asked, trackIds: trackIds.slice(0, 20) })).toBe(
-    'noPlayableTracks',
-  )
-  // Nor is the queue touched.
-  expect(core.played).toHaveLength(length)
   core.objects.readObject = () => Promise.reject(new Error('no store'))
   await expect(playAll({ trackIds })).rejects.toThrow('no store')
   expect(await playAll({ trackIds: [] })).toMatchObject({ outcome: 'noPlayableTracks' })
@@ -128,21 +122,6 @@ test('a queue that is cleared while a collection is gathered stays empty', async
       ids: trackIds.slice(0, 10),
     })
   }
-})
-
-test('another playlist that is tapped meanwhile takes the place of the first', async () => {
-  const { core, trackIds } = await givenAlbums()
-  await using _ = core
-  const { playlistManager } = core
-  const playing = ['First', 'Second'].map((name, index) => {
-    const playlist = playlistManager.getPlaylist(playlistManager.createPlaylist(name))!
-    playlist.addItems(trackIds.slice(index * 40, index * 40 + 40))
-    return playlist.playAll('playNow', trackIds, playlist.items)
-  })
-  expect(await Promise.all(playing)).toEqual(['accepted', 'accepted'])
-  await vi.waitFor(() => expect(core.played.filter(([command]) => command === 'playTracks')).toHaveLength(4))
-  const heard = core.played.flatMap(request => (request[4] ?? []) as TrackWithSourcePlaylistItemId[])
-  expect(heard.map(({ track }) => track.id)).toEqual(trackIds.slice(40))
 })
 
 test('a playlist plays with its entries', async () => {

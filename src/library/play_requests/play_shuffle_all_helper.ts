@@ -10,7 +10,7 @@ import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/obj
 import { Logger } from '#src/logging/logger.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
-import { countStart, startCount } from './latest_wish.ts'
+import { startCount } from './latest_wish.ts'
 import { reportPlayActionAnalyticsEvent } from './play_action_analytics.ts'
 import { type PlayRequestContextHint, PlayRequestManager } from './play_request_manager.ts'
 
@@ -126,7 +126,6 @@ const logger = Logger.named('PlayShuffleAllHelper')
 
 /** A collection on its way into the queue. */
 interface Gathering {
-  readonly name: string
   /** Behind what there is. */
   readonly isAppended: boolean
   /** The start that it belongs to. */
@@ -142,21 +141,16 @@ const isSuperseded = ({ isAppended, isStopped, start }: Gathering) =>
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
   async playAll(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllOutcome> {
-    const { trackIds, albumIds, playlistIds, shuffle, playAction } = request
+    const { trackIds, albumIds, playlistIds, shuffle } = request
     const what = `${shuffle ? 'Shuffle' : 'PlayAll'}: ${trackIds?.length ?? null} trackIds, ${albumIds?.length ?? null} albumIds, ${playlistIds?.length ?? null} playlistIds`
-    const isAppended = playAction === 'addNext' || playAction === 'queue'
-    const { playAllBrowser, sourceObjectId, itemCount } = request
-    const name = [playAllBrowser, sourceObjectId, itemCount, playAction, shuffle].join()
-    const running = gathering && !isSuperseded(gathering) ? gathering : undefined
-    // Tapped twice, a collection begins once. Another one takes its place, unless either only waits for its turn.
-    const isReplaced = running?.isAppended === false && !isAppended && running.name !== name
-    if (isReplaced) countStart()
-    const isBusy = running !== undefined && !isReplaced
+    const isBusy = gathering !== undefined && !isSuperseded(gathering)
     logger.info(
       `PlayShuffleAllHelper.playAll: ${isBusy ? 'already running, call debounced' : 'start'}: ${what}`,
     )
     if (isBusy) return 'busy'
-    const own = (gathering = { name, isAppended, start: startCount() })
+    const { playAction } = request
+    const isAppended = playAction === 'addNext' || playAction === 'queue'
+    const own = (gathering = { isAppended, start: startCount() })
     try {
       return await play(core, request, own)
     } finally {
@@ -184,6 +178,7 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
   const { sourceObjectId, playRequestContextHint, voiceAssistant = false } = request
   const isNext = playAction === 'addNext'
   const { isAppended } = own
+  if (!isAppended) core.transport.clear('upcoming')
   const start = clock.elapsed()
   const source = {
     sourceObjectType: itemType,
@@ -203,8 +198,6 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     if (allowed.length === 0 || isSuperseded(own)) return
     const isFirst = count === 0
     count += allowed.length
-    // Not sooner, or who plays what can't be had now would lose what is to come.
-    if (isFirst && !isAppended) core.transport.clear('upcoming')
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
     own.start = startCount()
     if (!isFirst) return
