@@ -3,6 +3,7 @@ import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import { unawaited } from '#common/failures.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { phone } from '#platform/phone.ts'
+import { connectionLabUnlockedBit } from '#src/connectivity/lab/connection_lab.ts'
 import type { Core } from '#src/core/core.ts'
 import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
@@ -11,6 +12,7 @@ import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { SpeechAssistantReportsModel } from '#src/speech_assistant/speech_assistant_reports_model.ts'
+import { useBit } from '#src/ui/layout/use_bit.ts'
 import { Contained } from '#toolkit/tree/contained.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
@@ -28,6 +30,7 @@ export function SectionList({ core, cubit }: { core: Core; cubit: DeveloperInfoC
   // Some sections are there only while these have something to show.
   useListenable(CommonEphemeralStore.instance)
   useListenable(SpeechAssistantReportsModel.instance)
+  useBit(connectionLabUnlockedBit)
   const shown = devPanelSections.filter(({ isShown }) => isShown?.() ?? true)
   const isPinned = ({ title }: DevPanelSection) => pinnedTitles.has(title)
   const pinned = sortedBy(shown.filter(isPinned), ({ title }) => title.toLowerCase())

@@ -3,13 +3,13 @@ import { clock } from '#common/clock.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { buildSetting } from '#src/connectivity/build_setting.ts'
+import { ConnectionLab } from '#src/connectivity/lab/connection_lab.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import type { ConnectivityAccount } from '#src/connectivity/launch/connectivity_root.ts'
 import { AccountMismatchException } from '#src/connectivity/session/connectivity_logout.ts'
 import { DoviAccountServerProxy } from '#src/connectivity/session/protocol/account_server.ts'
 import { SSOServiceProxy } from '#src/connectivity/session/protocol/single_sign_on.ts'
 import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
-import { cloudAddress } from '#src/environment/cloud_addresses.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { FormatError } from '#src/logging/format_error.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
@@ -51,7 +51,7 @@ export class ConnectivityLogin {
   }
 
   ssoLoginUrl(challenge: string): string {
-    return `${cloudAddress('SSO_LOGIN_URL')}?id=${buildSetting('SSO_CLIENT_ID')}&challenge=${challenge}`
+    return `${ConnectionLab.addressOf('ssoLogin')}?id=${buildSetting('SSO_CLIENT_ID')}&challenge=${challenge}`
   }
 
   async ssoLogin(verifier: string, code: string): Promise<SsoLoginResult> {

@@ -20,6 +20,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import { handleAppEvents } from './app_event_handlers.ts'
+import { followConnectionLabLock } from './connection_lab_lock.ts'
 import { followLogLevels } from './log_levels.ts'
 
 class AppLaunchedAnalyticsEvent extends AnalyticsEvent {
@@ -61,6 +62,7 @@ export async function startServices(
   phase.ended('Connectivity launched')
 
   await startRemoteValues(appStart.cloudServices.bits)
+  await followConnectionLabLock(preferences)
   SupportLogs.init()
   phase.ended('Bits initialized')
 

@@ -2,6 +2,7 @@ import type { NetworkState } from '#platform/network_state/network_state.ts'
 import { phone } from '#platform/phone.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
 import { CarConnection } from '#src/connectivity/car/car_connection.ts'
+import { enforceConnectionLabLockBeforeConnection } from '#src/connectivity/lab/connection_lab.ts'
 import { PlaybackRelay } from '#src/connectivity/playback_relay.ts'
 import { ConnectivityAppStart } from './connectivity_app_start.ts'
 import { appDependenciesOf } from './connectivity_dependencies.ts'
@@ -35,6 +36,7 @@ export class ConnectivityLaunch {
       playbackRelay,
       this.#network,
     )
+    await enforceConnectionLabLockBeforeConnection(preferences, { openInDebug: false })
     const starts = new RootStarts(await appParts(dependencies), () => appParts(dependencies))
     starts.showStartReads(await startReadsOf(starts))
     const appStart = new ConnectivityAppStart(starts, this.carConnection, playbackRelay)

@@ -4,6 +4,7 @@ import { portNames } from '#platform/threads/port_names.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { HttpClientOwner, nativeHttpClient } from '#src/connectivity/http/http_clients.ts'
 import { createServiceClient } from '#src/connectivity/http/service_client.ts'
+import { ConnectionLab } from '#src/connectivity/lab/connection_lab.ts'
 import { HelloRecord } from '#src/connectivity/network/probing/hello_record.ts'
 import type { Transport } from '#src/connectivity/network/transport.ts'
 import {
@@ -27,7 +28,7 @@ import { readStoredAccount, TarnKeyStore } from '#src/connectivity/session/proto
 import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
 import { RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
 import { connectivityBridge } from '#src/connectivity/workers/connectivity_bridge_port.ts'
-import { type CloudEndpoints, cloudEndpoints } from '#src/environment/cloud_addresses.ts'
+import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import type { ConnectivityDependencies } from './connectivity_dependencies.ts'
 import { readOr, StoredValues } from './stored_values.ts'
 
@@ -59,7 +60,7 @@ export interface ConnectivityParts {
 
 export async function appParts(dependencies: ConnectivityDependencies): Promise<ConnectivityParts> {
   const { preferences, storage, bindings } = dependencies
-  const endpoints = cloudEndpoints()
+  const endpoints = ConnectionLab.cloudEndpoints()
   const vault = new KeypairVault()
   const records = new AuthRecords()
   const keys = new TarnKeyStore(storage, records, vault)

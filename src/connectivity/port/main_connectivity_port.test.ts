@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
+import type { Facts } from '#src/connectivity/network/facts.ts'
 import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
 import { bindingOf, givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
+import { startsOrChangesOnceStarted } from './follow_current.ts'
 import { MainConnectivityPort } from './main_connectivity_port.ts'
 import { serverPlaybackUrlOf } from './server_addresses.ts'
 
@@ -70,6 +72,18 @@ test('what is done on the port reaches the controller, or the next one', async (
   const [action] = starts.act.mock.calls[0] as [(controller: ConnectivityCubit) => void]
   action(controller.value)
   expect(port.server?.coreId).toBe('other')
+  expect(port.canUnpair).toBe(true)
   port.probeForUser()
   expect(starts.retry).toHaveBeenCalledOnce()
+})
+
+test('before the root has started no change counts, but its start does', () => {
+  const isNews = startsOrChangesOnceStarted(({ revision }) => revision)
+  const at = (rootStarted: boolean, revision: number) => ({ rootStarted, revision }) as Facts
+  expect([
+    isNews(at(false, 1), at(false, 2)),
+    isNews(at(false, 1), at(true, 1)),
+    isNews(at(true, 1), at(true, 1)),
+    isNews(at(true, 1), at(true, 2)),
+  ]).toEqual([false, true, false, true])
 })

@@ -103,6 +103,10 @@ export class MainConnectivityPort implements ConnectivityReader {
     return this.#facts.connection.binding
   }
 
+  get canUnpair(): boolean {
+    return this.binding !== undefined
+  }
+
   get discovered(): DiscoveredServer | undefined {
     return this.#facts.connection.discovered
   }
