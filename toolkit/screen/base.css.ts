@@ -89,7 +89,7 @@ body[data-notice]::after {
 .e-pressable[data-slop]::before { content: ''; position: absolute; inset: calc(-1 * var(--slop)); z-index: -1; }
 .e-pressable:focus:not(:focus-visible) { outline: none; }
 [data-touches=none], [data-touches=none] * { pointer-events: none !important; }
-[data-touches=box-none] { pointer-events: none; }
 [data-touches=box-none] > * { pointer-events: auto; }
+[data-touches=box-none] { pointer-events: none; }
 [hidden] { display: none !important; }
 `

@@ -23,14 +23,19 @@ import { Overlays } from './overlays.tsx'
 /** From the edges of the screen and of the panel. */
 const margin = 16
 
-/** How far from the screen's lower edge dialogs stay, beyond their usual margin. */
+export type ModelessDialogPosition = 'bottom' | 'center' | 'top'
+
+/** How far from the screen's edges dialogs stay that stand there, beyond their usual margin. */
 export interface ModelessDialogOffsets {
   readonly bottom: number
+  readonly top?: number
 }
 
 export interface ModelessDialogSettings {
   build: () => ReactNode
-  /** Where its top left corner stands in the window, as far as there is room; without it the dialog is at the foot of the screen. */
+  /** At the foot of the screen unless told otherwise. */
+  dialogPosition?: ModelessDialogPosition
+  /** Where its top left corner stands in the window instead, as far as there is room. */
   customPosition?: { x: number; y: number }
   positionOffsets?: ModelessDialogOffsets
   /** Keeps clear of the keyboard. */
@@ -207,17 +212,24 @@ function usePlace(settings: ModelessDialogSettings, startInset: number, size: Si
       ...(compactMaxWidth === undefined ? { width: longest } : { maxWidth: longest }),
     }
   }
-  const { observeViewInsets, useRootOverlay, positionOffsets, insetsInOverlay } = settings
+  const { dialogPosition = 'bottom', positionOffsets, insetsInOverlay } = settings
   const covered = [
-    observeViewInsets ? window.keyboardInset : 0,
-    useRootOverlay ? footHeight : 0,
+    settings.observeViewInsets ? window.keyboardInset : 0,
+    settings.useRootOverlay ? footHeight : 0,
     positionOffsets?.bottom ?? 0,
   ]
+  const top = insets.top + margin + (positionOffsets?.top ?? 0)
+  const bottom = margin + Math.max(...covered)
+  const heights = {
+    top: { top },
+    bottom: { bottom },
+    center: { top, bottom, justifyContent: 'center' },
+  } as const
   return {
     start: startInset + sides.start + margin,
     end: sides.end + margin,
     ...insetsInOverlay,
-    bottom: margin + Math.max(...covered),
+    ...heights[dialogPosition],
     alignItems: compactMaxWidth === undefined ? 'stretch' : 'center',
   }
 }

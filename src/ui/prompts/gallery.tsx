@@ -1,5 +1,6 @@
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { StandardTextField } from '#src/design_system/controls/inputs/text_fields.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
@@ -7,6 +8,7 @@ import { Track } from '#src/library/objects/track.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { showGenericKeyEntry } from '#src/ui/drawers/generic_key_entry.tsx'
 import { CommonPrompts } from '#src/ui/objects/downloading/download_prompts.tsx'
+import { ModelessDialog } from '#src/ui/overlays/modeless_dialog.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -73,11 +75,36 @@ function Questions() {
   )
 }
 
-/** What is asked before something happens. */
-export const promptPages: GalleryPage[] = routedPages('questions about downloads', () => (
-  <CoreScope core={core as unknown as Core}>
-    <ModelessDialogToastManagerProvider>
-      <Questions />
-    </ModelessDialogToastManagerProvider>
-  </CoreScope>
-))
+/** Each with a field, to see where it goes when the phone's keyboard opens. */
+function FloatingDialogs() {
+  const context = useViewContext()
+  return (
+    <View ref={context.ref} style={{ alignItems: 'flex-start', gap: 16 }}>
+      {(['top', 'center', 'bottom'] as const).map(dialogPosition => {
+        const build = () => <StandardTextField hintText={dialogPosition} />
+        const dialog = new ModelessDialog({ dialogPosition, build, observeViewInsets: true })
+        return (
+          <PrimaryButton
+            key={dialogPosition}
+            automationId={dialogPosition}
+            onTap={() => dialog.show(context)}
+          >
+            {dialogPosition}
+          </PrimaryButton>
+        )
+      })}
+    </View>
+  )
+}
+
+export const promptPages: GalleryPage[] = [
+  // What is asked before something happens.
+  ...routedPages('questions about downloads', () => (
+    <CoreScope core={core as unknown as Core}>
+      <ModelessDialogToastManagerProvider>
+        <Questions />
+      </ModelessDialogToastManagerProvider>
+    </CoreScope>
+  )),
+  ...routedPages('floating dialogs', () => <FloatingDialogs />),
+]
