@@ -4,14 +4,20 @@ import type { Album } from '../../library/library.ts'
 import type { Facets } from '../focus.ts'
 import { musicFolder } from '../metadata.ts'
 import type { MusicServer } from '../music_server.ts'
-import { genreRecord } from './page.ts'
+import { type BrowseSettings, genreRecord } from './page.ts'
+
+/** The text or number to sort by, and the mark beside the list where there is one. */
+interface SortKey {
+  key: string | number
+  mark?: string
+}
 
 /** An item of a browser page: what it is found by, sorted by and narrowed by. */
 export interface Item {
   facets: Facets
   texts: string[]
-  /** By the name of the sort: the text or number to sort by, and the mark beside the list where there is one. */
-  keys: Record<string, { key: string | number; mark?: string }>
+  /** By the name of the sort. Some go by what the user has chosen. */
+  keys: Record<string, SortKey | ((settings: BrowseSettings) => SortKey)>
 }
 
 export const kinds = ['album', 'artist', 'track', 'composer', 'composition'] as const
@@ -24,6 +30,15 @@ const alphabetical = (text: string) => {
   return { key, mark: /[A-Z]/.test(first) ? first : '#' }
 }
 const dated = (date: string) => ({ key: date, mark: date.slice(0, 4) })
+
+type OrderSetting =
+  'orderArtistsByLastFirstName' | 'orderComposersByLastFirstName' | 'orderVariousArtistsAlbumsByAlbumTitle'
+
+/** By one name where the user has chosen so, and else by another. */
+function chosen(setting: OrderSetting, name: string, other: string) {
+  const keys = [alphabetical(name), alphabetical(other)] as const
+  return (settings: BrowseSettings) => keys[settings[setting] ? 0 : 1]
+}
 
 const location = { id: musicFolder, name: 'Music' }
 const isTop = (genre: string) => genre in genreTree
@@ -89,6 +104,14 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
   })
   const mostPlayed = (id: string) => ({ key: plays.get(id)?.count ?? 0 })
   const albums = [...library.albums.values()].filter(({ id }) => owned.has(id))
+  const byArtist = ({ artistIds: [artistId], artistText, title }: Album) =>
+    artistId === undefined
+      ? chosen('orderVariousArtistsAlbumsByAlbumTitle', title, artistText)
+      : chosen(
+          'orderArtistsByLastFirstName',
+          library.artists.get(artistId)?.lastFirst ?? artistText,
+          artistText,
+        )
   const sound = (album: Album) => ({
     formats: [album.format ?? 'Flac'],
     sampleRates: [sampleRateOf(album, 'original')],
@@ -133,9 +156,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
             date_added: { key: album.importDate, mark: album.importDate.slice(0, 4) },
             most_played: mostPlayed(album.id),
             date: dated(album.date),
-            album_artist: alphabetical(
-              library.artists.get(album.artistIds[0] ?? '')?.lastFirst ?? album.artistText,
-            ),
+            album_artist: byArtist(album),
             album_title: alphabetical(album.title),
           },
         }
@@ -145,8 +166,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
       return albums.flatMap(album => {
         // Worked out once an album: a library has ten times as many tracks.
         const values = sound(album)
-        const byArtist = alphabetical(album.artistText)
-        const byAlbum = alphabetical(album.title)
+        const names = { album_artist: byArtist(album), album_title: alphabetical(album.title) }
         return library.tracksOf(album).map(track => ({
           facets: {
             ...common(track.id, {
@@ -167,8 +187,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
           },
           texts: [track.title, album.title, album.artistText],
           keys: {
-            album_artist: byArtist,
-            album_title: byAlbum,
+            ...names,
             track_title: alphabetical(track.title),
             most_played: mostPlayed(track.id),
           },
@@ -177,6 +196,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
 
     case 'artist':
     case 'composer': {
+      const setting = kind === 'artist' ? 'orderArtistsByLastFirstName' : 'orderComposersByLastFirstName'
       const counts = new Map<string, number>()
       for (const album of albums) {
         const ids =
@@ -204,7 +224,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
           },
           texts: [artist.name, ...(artist.nativeName ? [artist.nativeName] : [])],
           keys: {
-            name: alphabetical(artist.lastFirst ?? artist.name),
+            name: chosen(setting, artist.lastFirst ?? artist.name, artist.name),
             most_played: mostPlayed(id),
             album_count: { key: albumCount },
             composition_count: { key: works.length },
@@ -233,7 +253,11 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
           },
           texts: [composition.title, composer?.name ?? ''],
           keys: {
-            composer_name: alphabetical(composer?.lastFirst ?? ''),
+            composer_name: chosen(
+              'orderComposersByLastFirstName',
+              composer?.lastFirst ?? composer?.name ?? '',
+              composer?.name ?? '',
+            ),
             date: dated(composition.start),
             composition_title: alphabetical(composition.title),
           },
@@ -244,11 +268,12 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
 }
 
 /** The ids in this order, and where each letter or year begins, from either end. */
-export function sorted(items: Item[], sort: string) {
-  const keyed = items.map(item => ({
-    id: item.facets.id,
-    ...(item.keys[sort] ?? { key: 0, mark: undefined }),
-  }))
+export function sorted(items: Item[], sort: string, settings: BrowseSettings) {
+  const keyed = items.map(({ facets: { id }, keys }) => {
+    const key = keys[sort] ?? { key: 0 }
+    const { mark, ...known } = typeof key === 'function' ? key(settings) : key
+    return { id, mark, ...known }
+  })
   const isText = typeof keyed[0]?.key === 'string'
   // A collator is slow; most keys differ in what plain comparison sees as well.
   const compare =

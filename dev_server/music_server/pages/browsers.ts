@@ -29,9 +29,10 @@ const browserRequest = pageRequest.extend({ focusCriteria: criteria.optional() }
 const searchable = (text: string) => text.normalize('NFD').toLowerCase()
 
 const pages = kinds.map(kind =>
-  openTo.phones.post(`/pages/${kind}browser`, browserRequest, ({ home, body }) =>
-    remembered(home, kind, [body.profileId, body.focusCriteria], () => pageOf(kind, home, body)),
-  ),
+  openTo.phones.post(`/pages/${kind}browser`, browserRequest, ({ home, body }) => {
+    const { profileId, focusCriteria, browseSettings } = body
+    return remembered(home, kind, [profileId, focusCriteria, browseSettings], () => pageOf(kind, home, body))
+  }),
 )
 
 function pageOf(kind: Kind, home: MusicServer, body: z.infer<typeof browserRequest>): Answer {
@@ -49,7 +50,7 @@ function pageOf(kind: Kind, home: MusicServer, body: z.infer<typeof browserReque
     more.push(['items.is_classical', { compositionIds: facets.map(({ id }) => id) }])
   // The phone fetches the objects as they come into sight: a library is too large for one answer.
   return pageAnswer(undefined, `${kind}browser`, [
-    ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort)]),
+    ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort, body.browseSettings)]),
     ['items.filter', Object.fromEntries(items.map(item => [item.facets.id, item.texts.map(searchable)]))],
     ...more,
     ['focus_query_info', queryInfo(kind, facetsOf(all), body.focusCriteria)],
@@ -105,8 +106,7 @@ const genreBrowser = openTo.phones.post('/pages/genrebrowser', pageRequest, ({ h
 })
 
 const carSorts: Record<string, Kind> = { albums: 'album', artists: 'artist' }
-const carRequest = z.looseObject({
-  profileId: z.string(),
+const carRequest = pageRequest.extend({
   surface: z.string(),
   sort: z.string(),
   offset: z.int().min(0).optional(),
@@ -117,10 +117,15 @@ const carLibrary = openTo.phones.post('/browse/carlibrary/:kind', carRequest, ({
   const kind = carSorts[params.kind ?? '']
   if (!kind) throw missing('such list')
   const items = itemsOf(home, kind, body.profileId)
-  const { primarySort, ascendingIndex } = remembered(home, `car ${kind} ${body.sort}`, body.profileId, () =>
-    sorted(items, body.sort),
+  const { profileId, browseSettings } = body
+  const { primarySort, ascendingIndex } = remembered(
+    home,
+    `car ${kind} ${body.sort}`,
+    [profileId, browseSettings],
+    () => sorted(items, body.sort, browseSettings),
   )
-  const isNumber = typeof items[0]?.keys[body.sort]?.key === 'number'
+  const key = items[0]?.keys[body.sort]
+  const isNumber = typeof key === 'object' && typeof key.key === 'number'
   const isNewestFirst = isNumber || body.sort === 'date_added'
   const ids = isNewestFirst ? primarySort.toReversed() : primarySort
   const threshold = body.surface === 'carplay' ? 499 : 150

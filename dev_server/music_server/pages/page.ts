@@ -7,8 +7,17 @@ import type { Playlist } from '../user_data.ts'
 /** What every page is asked with, besides its own object. */
 export const pageRequest = z.looseObject({
   profileId: z.string(),
-  browseSettings: z.looseObject({ localizationContentSources: z.array(z.string()).optional() }).optional(),
+  browseSettings: z
+    .looseObject({
+      localizationContentSources: z.array(z.string()).optional(),
+      orderArtistsByLastFirstName: z.boolean().default(false),
+      orderComposersByLastFirstName: z.boolean().default(true),
+      orderVariousArtistsAlbumsByAlbumTitle: z.boolean().default(true),
+    })
+    .prefault({}),
 })
+
+export type BrowseSettings = z.infer<typeof pageRequest>['browseSettings']
 
 /** A section's name and what it shows. Without a value it is sent all the same, empty: a missing one hides later ones. */
 export type Section = [name: string, value: unknown]
@@ -112,7 +121,7 @@ export function localized(
       sourceTitle: article.title,
     },
   }
-  return (request.browseSettings?.localizationContentSources ?? []).map(pair => [
+  return (request.browseSettings.localizationContentSources ?? []).map(pair => [
     `${section}.${pair}`,
     texts[pair],
   ])

@@ -87,3 +87,20 @@ test('a browser narrows by what its own counts offer', async () => {
   // Where any will do, more can be chosen.
   expect(either.genres).toEqual(all.genres)
 })
+
+test('artists are in the order of their first names or their last, as the phone asks', async () => {
+  const [mirelaVasko, yukiTanamori] = ['mirela-vasko', 'yuki-tanamori'].map(idOf.artist)
+  const order = async (orderArtistsByLastFirstName: boolean) => {
+    const asked = { ...common, browseSettings: { orderArtistsByLastFirstName } }
+    const fragments = await phone.page('/pages/artistbrowser', asked)
+    const names = fragments.find(({ type }) => type === 'page.artistbrowser.items.sorted.name')!
+    const { primarySort } = names.json as { primarySort: string[] }
+    return primarySort.filter(id => id === mirelaVasko || id === yukiTanamori)
+  }
+  const firstNames = [mirelaVasko, yukiTanamori]
+  expect([await order(false), await order(true), await order(false)]).toEqual([
+    firstNames,
+    firstNames.toReversed(),
+    firstNames,
+  ])
+})
