@@ -5,6 +5,7 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { LocalNotificationService } from '#src/downloads/local_notification_service.ts'
 import { SharedWakeLockInterface } from '#src/ui/now_playing/shared_wake_lock_interface.ts'
 import { type BatteryInfo, batteryInfoStream } from './battery_info_stream.ts'
+import { type DeviceChargingStateInfo, PlatformConfiguration } from './platform_configuration.ts'
 
 const app = givenTestApp()
 afterEach(() => setFailureSink(undefined))
@@ -30,6 +31,34 @@ test('the battery is read every minute, also after a reading that failed', async
   following.unsubscribe()
   expect(readings).toEqual([{ level: 100, state: 'full', isInSaverMode: false }])
   expect([failures, app.time.pendingTimers]).toEqual([['reading the battery'], 0])
+})
+
+test.each([
+  [57, 'connectedNotCharging', 0.57, true],
+  [101, 'unknown', 1, false],
+  [-1, 'discharging', 0, false],
+] as const)('a battery at %j %% that is %s', async (level, state, unitStateOfCharge, isExternallyPowered) => {
+  phoneControl.battery.levelAnswer.give(level)
+  phoneControl.battery.stateAnswer.give(state)
+  const readings: DeviceChargingStateInfo[] = []
+  const following = PlatformConfiguration.chargingStateStream.subscribe(info => readings.push(info))
+  await app.time.advance(60_000)
+  following.unsubscribe()
+  expect(readings).toEqual([{ state, isExternallyPowered, unitStateOfCharge }])
+  expect(await PlatformConfiguration.deviceBatteryUnitStateOfCharge()).toBe(unitStateOfCharge)
+  expect(await PlatformConfiguration.isDeviceAttachedToExternalPower()).toBe(isExternallyPowered)
+  phoneControl.battery.levelAnswer.reset()
+  phoneControl.battery.stateAnswer.reset()
+})
+
+test.each([
+  [29, false],
+  [30, true],
+])('the SQLite of SDK %i will do: %j', async (sdkLevel, willDo) => {
+  const { informationAnswer } = phoneControl.device
+  informationAnswer.give({ ...(await phoneControl.device.information()), sdkLevel })
+  expect(await PlatformConfiguration.platformBoolAttribute('compliantSqliteVersion')).toBe(willDo)
+  informationAnswer.reset()
 })
 
 test('notices are tried again after a failure, and tell which one was tapped', async () => {
