@@ -7,6 +7,7 @@ import {
   PrimaryPlayIconButton,
 } from '#src/design_system/controls/buttons/composed_buttons.tsx'
 import { PrimaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
+import { PrimaryToggleIconButton } from '#src/design_system/controls/buttons/toggle_buttons.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -41,6 +42,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import type { Style } from '#toolkit/views/style.ts'
 import { StationPageState } from './station_page_state.ts'
 
 /** A live radio station: what it is, and its streams. */
@@ -189,8 +191,17 @@ const PhoneBody = ({ info }: InfoProps) => (
         {info.station.name}
       </CentredPageTitle>
       <Place station={info.station} />
-      <View style={{ marginTop: 16 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 16 }}>
         <PlayButton info={info} />
+        {/* What it adds the station to is still to come. */}
+        <PrimaryToggleIconButton
+          sizeCategory="large"
+          accessibilityLabel={useS().addToLibrary}
+          automationId="station_add"
+          stateChangeValidator={requested => requested}
+        >
+          <Icon name="add" />
+        </PrimaryToggleIconButton>
       </View>
     </View>
     <Categories info={info} />
@@ -199,28 +210,34 @@ const PhoneBody = ({ info }: InfoProps) => (
   </View>
 )
 
-const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
-  <View style={{ gap: 4, alignItems: 'flex-start' }}>
+const Fact = ({ label, children, style }: { label: string; children: ReactNode; style?: Style }) => (
+  <View style={[{ gap: 4, alignItems: 'flex-start' }, style]}>
     <SectionHeading>{label}</SectionHeading>
     {children}
   </View>
 )
 
+const column: Style = { flex: 1, minWidth: 0 }
+
 function Facts({ info: { website, keywords, description } }: InfoProps) {
   const s = useS()
   return (
     <>
-      {website && (
-        <Fact label={s.website}>
-          <Website address={website} />
-        </Fact>
-      )}
-      {keywords.length > 0 && (
-        <Fact label={s.keywords}>
-          <BodyText bodyTextType="bodyText2">
-            {GeneralDisplayFormatters.delimitedStringList(keywords)}
-          </BodyText>
-        </Fact>
+      {(website || keywords.length > 0) && (
+        <View style={{ flexDirection: 'row', gap: 16 }}>
+          {website && (
+            <Fact label={s.website} style={column}>
+              <Website address={website} />
+            </Fact>
+          )}
+          {keywords.length > 0 && (
+            <Fact label={s.keywords} style={column}>
+              <BodyText bodyTextType="bodyText2">
+                {GeneralDisplayFormatters.delimitedStringList(keywords)}
+              </BodyText>
+            </Fact>
+          )}
+        </View>
       )}
       {description && (
         <Fact label={s.description}>
