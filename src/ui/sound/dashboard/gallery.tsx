@@ -12,6 +12,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { DspDeviceSetupButton } from '../functions/dsp_device_info_drawer.tsx'
 import { DspPresetCarousel } from '../presets/dsp_preset_carousel.tsx'
+import { DspUnsavedPresetIndicator } from '../presets/dsp_preset_icons.tsx'
 import { DSPPresetManagementDrawer } from '../presets/dsp_preset_management_drawer.tsx'
 import { DspEqualizerPresetPopup } from '../presets/equalizer_preset_menus.tsx'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
@@ -63,6 +64,7 @@ function Dashboard() {
             EDIT
           </SecondaryButton>
           <DspDeviceSetupButton core={core} />
+          <DspUnsavedPresetIndicator isVisible />
         </View>
         <DspPresetCarousel core={core} />
         <View style={{ gap: 24, paddingHorizontal: isWideScreen ? pageMargin : 16 }}>

@@ -20,7 +20,7 @@ import {
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type SoundCore, useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
-import { DspPresetImage } from './dsp_preset_icons.tsx'
+import { DspPresetImage, DspUnsavedPresetIndicator } from './dsp_preset_icons.tsx'
 import { DspPresetMenu } from './dsp_preset_menu.tsx'
 import { DspPresetModificationDrawer } from './dsp_preset_modification_drawer.tsx'
 import { NewPresetIcon } from './dsp_preset_row.tsx'
@@ -83,18 +83,22 @@ const Tile = ({ title, isSelected = false, isVirtual = false, automationId, ...p
       automationId={automationId}
       captionWidth={72}
       caption={
-        <BodyText
-          bodyTextType="bodyText3"
-          highlightValue={isSelected}
-          colorId={isSelected && !isVirtual ? colorIds.title : colorIds.tertiaryText}
-          fontStyle={isVirtual ? 'italic' : undefined}
-          alignment="center"
-          maxTextLines={2}
-          overflowType="clip"
-          automationId={derivedAutomationId(automationId, 'title')}
-        >
-          {title}
-        </BodyText>
+        <View style={{ flexDirection: 'row', gap: 4 }}>
+          <DspUnsavedPresetIndicator isVisible={false} />
+          <BodyText
+            bodyTextType="bodyText3"
+            highlightValue={isSelected}
+            colorId={isSelected && !isVirtual ? colorIds.title : colorIds.tertiaryText}
+            fontStyle={isVirtual ? 'italic' : undefined}
+            alignment="center"
+            maxTextLines={2}
+            overflowType="clip"
+            automationId={derivedAutomationId(automationId, 'title')}
+            style={{ flex: 1 }}
+          >
+            {title}
+          </BodyText>
+        </View>
       }
     />
   </UiLogPoint>

@@ -8,6 +8,7 @@ import { GenericItemTile } from '#src/design_system/controls/tiles/item_tiles.ts
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { DSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'
+import { IndicatorCircle } from '#src/ui/controls/indicators.tsx'
 import { SelectionIconTile } from '#src/ui/objects/selection_icon_tile.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Drawing } from '#toolkit/views/drawing.ts'
@@ -32,6 +33,10 @@ export const DspPresetTileIcon = ({ icon, fallback, ...tile }: DspPresetTileIcon
     icon={<DspPresetIconImage icon={icon} fallback={fallback} inheritsColor size={32} />}
   />
 )
+
+/** A dot before a preset's title: it has changes that aren't saved. Presets are saved at once, so none shows it so far. */
+export const DspUnsavedPresetIndicator = ({ isVisible }: { isVisible: boolean }) =>
+  isVisible && <IndicatorCircle diameter={6} colorId={colorIds.action} />
 
 const dash = 0.15625
 

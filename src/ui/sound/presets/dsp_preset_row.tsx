@@ -8,8 +8,9 @@ import {
   GenericDetailItemRow,
   type RowHandler,
 } from '#src/ui/objects/generic_detail_item_row.tsx'
+import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { DspPresetImage, DspPresetTileIcon } from './dsp_preset_icons.tsx'
+import { DspPresetImage, DspPresetTileIcon, DspUnsavedPresetIndicator } from './dsp_preset_icons.tsx'
 
 interface RowProps extends DetailItemRowOptions {
   onTap?: RowHandler
@@ -38,16 +39,20 @@ const PresetRowBase = ({
     onContextMenuTap={onContextMenuTap}
     onLongPress={onContextMenuTap}
   >
-    <BodyText
-      bodyTextType="bodyText1"
-      highlightValue={isSelected}
-      fontStyle={isVirtual ? 'italic' : undefined}
-      maxTextLines={2}
-      overflowType="ellipsis"
-      automationId={derivedAutomationId(props.automationId, 'title') ?? 'dsp_preset_list_row_title'}
-    >
-      {title}
-    </BodyText>
+    <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>
+      <DspUnsavedPresetIndicator isVisible={false} />
+      <BodyText
+        bodyTextType="bodyText1"
+        highlightValue={isSelected}
+        fontStyle={isVirtual ? 'italic' : undefined}
+        maxTextLines={2}
+        overflowType="ellipsis"
+        automationId={derivedAutomationId(props.automationId, 'title') ?? 'dsp_preset_list_row_title'}
+        style={{ flex: 1 }}
+      >
+        {title}
+      </BodyText>
+    </View>
   </GenericDetailItemRow>
 )
 
