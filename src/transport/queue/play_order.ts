@@ -53,7 +53,9 @@ export class PlayOrder {
   #findNext(): TransportTrack | undefined {
     const next = this.#nextInOrder
     if (!next || next.isAvailableForPlayback || this.loopMode === 'loopOne') return next
-    return this.#nextAvailable ?? this.#firstOfLoop
+    const { nextAvailable } = this
+    // A loop ends where nothing else of it can be played.
+    return nextAvailable === this.track ? undefined : nextAvailable
   }
 
   get #nextInOrder(): TransportTrack | undefined {
@@ -66,13 +68,17 @@ export class PlayOrder {
     return current && (upcomingFirst ?? current).tracks[0]
   }
 
-  /** The nearest track after the current one that can be played now. */
-  get #nextAvailable(): TransportTrack | undefined {
+  /** The nearest track that can be played now: in a loop perhaps the current one. */
+  get nextAvailable(): TransportTrack | undefined {
+    return this.#nextAvailableInOrder ?? this.#firstOfLoop
+  }
+
+  get #nextAvailableInOrder(): TransportTrack | undefined {
     const { currentIndex, current } = this.queue
     return this.#firstAvailable(currentIndex, (current?.currentTrackIndex ?? 0) + 1)
   }
 
-  /** With which the queue begins again, if it repeats: perhaps the current track. */
+  /** With which the queue begins again, if it repeats. */
   get #firstOfLoop(): TransportTrack | undefined {
     return this.loopMode === 'loop' ? this.#firstAvailable(0, 0) : undefined
   }
@@ -88,10 +94,6 @@ export class PlayOrder {
     return undefined
   }
 
-  get hasOtherAvailable(): boolean {
-    return (this.#nextAvailable ?? this.#firstOfLoop) !== undefined
-  }
-
   // — Moving —
 
   /**
@@ -101,7 +103,7 @@ export class PlayOrder {
   advance({ repeats = this.loopMode === 'loop' } = {}): void {
     const { queue } = this
     this.forgetNext()
-    if (repeats && queue.upcomingLength > 0 && !this.#nextAvailable) {
+    if (repeats && queue.upcomingLength > 0 && !this.#nextAvailableInOrder) {
       const first = this.#firstOfLoop
       if (first) return this.#goTo(first)
     }

@@ -229,7 +229,7 @@ test.each([
   ['a', 'b d', 'a c a c a c'],
   ['c', 'd', 'c a b c a b'],
   ['c', 'b d', 'c a c a c a'],
-  ['a', 'b c d', 'a a a a a a'],
+  ['a', 'b c d', 'a'],
   ['c', 'b c', 'd a d a d a', 'cd'],
 ])('on repeat from %s without %s: %s', async (first, gone, heard, performance = '') => {
   for (const id of performance) library.track(id, { performanceId: 'P' })
@@ -247,7 +247,7 @@ test('what is removed isn’t heard, though it was ready to follow', async () =>
   await settle()
   expect(playback.queued?.track?.trackId).toBe('c')
   queue.removeItems([itemOf('c')])
-  expect(playback.queued?.track?.trackId).toBe('a')
+  expect(playback.queued).toBeUndefined()
 })
 
 test('tracks that can’t be played are passed over, in both directions', async () => {
@@ -287,16 +287,17 @@ test('a loop in which nothing can be played ends', async () => {
   expect([layout(queue), queue.state, playback.current]).toEqual(['a b []', 'stopped', undefined])
 })
 
-test('a seek near the end goes on, unless nothing follows or nobody knows where the end is', async () => {
+test('a seek near the end goes on, unless nobody knows where the end is', async () => {
   playFrom('a b', 'a')
   queue.seek(197_000)
   await settle()
   expect([layout(queue), playback.currentSeekPosition]).toEqual(['[a] b', 197_000])
   queue.seek(197_001)
   expect(layout(queue)).toBe('a [b]')
+  // Where nothing follows, nothing happens.
   queue.seek(199_000)
   await settle()
-  expect([layout(queue), playback.currentSeekPosition]).toEqual(['a [b]', 199_000])
+  expect([layout(queue), playback.currentSeekPosition]).toEqual(['a [b]', 0])
   library.track('endless', { lengthSeconds: undefined })
   play('playNow', 'endless x')
   queue.seek(10_000)

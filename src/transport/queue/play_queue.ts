@@ -43,7 +43,7 @@ import { longestQueue, type TarnQueue } from './tarn_queue.ts'
 
 /** `previous` goes back only while less than this has played, in milliseconds. */
 const restartsAfter = 5000
-/** A seek closer to the end, in milliseconds, means the next track, if there is one. */
+/** A seek closer to the end, in milliseconds, means the next track. */
 const seekMargin = 3000
 
 export interface QueuePlaybackFailure {
@@ -442,7 +442,7 @@ export class PlayQueue extends QueueSubscriptions {
     this.#run('seek', '', () => {
       const duration = this.currentTrackDuration
       if (this.isPlayingRadioStream) pq2log.severe('seek called when isPlayingRadioStream=true')
-      else if (duration > 0 && duration - ms < seekMargin && this.nextAllowed) this.next()
+      else if (duration > 0 && duration - ms < seekMargin) this.next()
       else this.playbackManager.seek(ms)
     })
   }

@@ -103,19 +103,21 @@ export class PlaybackReports implements PlaybackCallbacks {
       queue.shiftOneToHistory()
       return false
     }
+    const ended = order.track
     const waits = !manager.desiredPause && playing === 'none' && queued === 'none'
     if (!waits || order.canPlay) queue.shiftOneToHistory()
-    if (queue.current && !order.canPlay) this.#passOverUnavailable(playing)
+    if (queue.current && !order.canPlay) this.#passOverUnavailable(playing, ended)
     order.goOnWithRadio()
     if (order.canPlay) this.#player.load()
     else this.#fail({ startup: false, type: 'queue unavailability' })
     return true
   }
 
-  #passOverUnavailable(playing: PlayableLoadState): void {
+  #passOverUnavailable(playing: PlayableLoadState, ended: TransportTrack | undefined): void {
     if (playing === 'ready') return pq2log.severe('_onStatusChangeCallback unavailable; scenario 1')
     const { order, manager } = this.#player
-    const canSkip = order.hasOtherAvailable
+    const { nextAvailable } = order
+    const canSkip = nextAvailable !== undefined && nextAvailable !== ended
     pq2log.severe(`_onStatusChangeCallback unavailable; scenario 2; will skip: ${canSkip}`)
     if (canSkip) return order.advance()
     order.queue.shiftOneToHistory()
