@@ -1,6 +1,5 @@
 import { delay } from '#common/clock.ts'
 import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
-import { type Backoff, waitBeforeRetry } from '#src/connectivity/timing/retry_policy.ts'
 import { rrlog } from '#src/engine/transport_loggers.ts'
 import type {
   BoolFeedback,
@@ -23,8 +22,8 @@ type Feedback = BoolFeedback | StringFeedback
 /** In the order in which they are sent. */
 const lists = ['picked', 'thumbs', 'reject'] as const
 
-/** Milliseconds from one batch to the next, and longer ones after failures. */
-const pause: Backoff = { floor: 3000, max: 300_000 }
+/** Milliseconds from one batch to the next. */
+const pause = 3000
 
 const contentOf = (feedback: Feedback) => ('value' in feedback ? feedback.value : feedback.feedbackType)
 
@@ -62,28 +61,27 @@ export class RadioFeedback {
     if (this.#isSending) return
     this.#isSending = true
     try {
-      for (let failures = 0; !this.#isAllSent && this.#options.canSend(); ) {
-        failures = (await this.#sendSome()) ? 0 : failures + 1
-        if (!this.#isAllSent) await delay(waitBeforeRetry(pause, failures))
+      while (!this.#isAllSent && this.#options.canSend()) {
+        await this.#sendSome()
+        if (!this.#isAllSent) await delay(pause)
       }
     } finally {
       this.#isSending = false
     }
   }
 
-  /** One batch of feedback, and the ends of sessions that have heard everything. False when something has to wait. */
-  async #sendSome(): Promise<boolean> {
+  /** One batch of feedback, and the ends of sessions that have heard everything. */
+  async #sendSome(): Promise<void> {
     const list = lists.find(list => this[list].length > 0)
-    if (list && !(await this.#sendBatch(list))) return false
+    if (list && !(await this.#sendBatch(list))) return
     while (this.endedSessions.length > 0) {
       const [id = ''] = this.endedSessions
-      if (lists.some(list => this[list].some(({ sessionId }) => sessionId === id))) return true
+      if (lists.some(list => this[list].some(({ sessionId }) => sessionId === id))) return
       const answer = await this.#options.api.tarnRadioSessionEnd(id)
-      if (isFailure(answer) && !isRefusedForGood(answer.error)) return false
+      if (isFailure(answer) && !isRefusedForGood(answer.error)) return
       this.#options.onSessionGone(id, { retry: false })
       this.endedSessions = this.endedSessions.slice(1)
     }
-    return true
   }
 
   /** As many from the list's beginning as go in one request. False when they are to be sent again. */

@@ -126,7 +126,10 @@ export class RadioSession {
 
   /** Resolves, after a while if need be, when it is time to look at the session again; at once if there was no need. */
   async requestMoreTracks(): Promise<'more' | 'lost' | undefined> {
-    if (this.#isRequesting || this.noMoreTracks || this.#items.length > fewItems) return undefined
+    if (this.#isRequesting || this.noMoreTracks) return undefined
+    // What can't be played makes room for what can.
+    if (!this.next) this.#items = []
+    if (this.#items.length > fewItems) return undefined
     this.#isRequesting = true
     try {
       const answer = await this.#core.api.tarnRadioSessionNext(this.id!, {

@@ -291,7 +291,7 @@ test('a damaged track of the radio is the only one that is lost', async () => {
 
 test.each<[string, answer: () => unknown, heard: string[]]>([
   ['is refused is dropped', () => answered(400), ['down s1 1-1', 'end s1']],
-  ['can’t be taken now is sent less and less often', () => answered(503), Array(7).fill('down s1 1-1')],
+  ['can’t be taken now is sent again every three seconds', () => answered(503), Array(7).fill('down s1 1-1')],
 ])('feedback that %s', async (_, answer, heard) => {
   radio.autoRadio = false
   radio.playTrackRadio('me', 'a')
@@ -302,7 +302,7 @@ test.each<[string, answer: () => unknown, heard: string[]]>([
   })
   radio.notifyUserClickThumbsUpDown(queue.queue.current!, false)
   radio.endSession()
-  await minutes(10)
+  await app.time.advance(20_000)
   expect(server.of('down', 'end')).toEqual(heard)
 })
 
@@ -380,4 +380,13 @@ test('a server whose tracks can’t be played is not asked for ever', async () =
   for (let track = 2; track <= 60; track++) library.track(`1-${track}`).isAvailableForPlayback = false
   await minutes(1)
   expect([server.of('next').length <= 4, radio.nextRadioItem]).toEqual([true, undefined])
+})
+
+test('tracks that can’t be played any more make room for others', async () => {
+  server.tracksLeft = 200
+  radio.playTrackRadio('me', 'a')
+  await minutes(1)
+  for (const { tracks } of radio.radioItems) library.track(tracks[0]!.trackId).isAvailableForPlayback = false
+  await minutes(10)
+  expect([queue.state, server.of('next').length > 4]).toEqual(['playing', true])
 })
