@@ -67,7 +67,7 @@ test.each([
   state.dispose()
 })
 
-test('a folder is filtered by the server, and what was found opens with all that is in it', () => {
+test('a folder is filtered by the server, and the next one opens with the same filter', () => {
   const state = open()
   answer([entry('Ark')])
   state.textFilter = ' be '
@@ -76,8 +76,16 @@ test('a folder is filtered by the server, and what was found opens with all that
   answer()
   expect([state.isNotEmpty, state.hasFilterMatches]).toEqual([true, false])
 
+  // More letters can't find more.
+  state.textFilter = 'bee'
+  expect(asked).toHaveLength(2)
+
   const next = open()
-  expect([next.textFilter, state.textFilter, asked.slice(2)]).toEqual([undefined, 'be', [undefined]])
+  next.textFilter = ''
+  expect([asked.slice(2), preferences.textFilter]).toEqual([['bee', undefined], undefined])
+  // The first page still shows what it was filtered by.
+  state.textFilter = ''
+  expect([state.textFilter, asked.length]).toEqual([undefined, 5])
   next.dispose()
   state.dispose()
 })

@@ -64,7 +64,7 @@ const buildersOf = () => [
   onRecord(part('tracksExtraInfo'), 'tracksExtraInfo', ExtraInfos, fresh),
 ]
 
-/** What is in one folder of the server's storage. The next folder opens with the same sort and direction. */
+/** What is in one folder of the server's storage. The next folder opens with the same sort, direction and filter. */
 export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
   readonly location: FolderContentLocation
   /** None until the server has told of it. */
@@ -77,8 +77,8 @@ export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
   /** By the ids of the tracks. */
   tracksExtraInfo: Readonly<Record<string, TracksExtraInfo>> = {}
   readonly #preferences = di.get(PreferencesManager).folderBrowserPreferences
-  /** It isn't kept: what it has found would open with it, and seem to be empty. */
-  #textFilter: string | undefined
+  /** What this page lists, also when another folder has been filtered since. */
+  #textFilter = this.#preferences.textFilter
   #loader: MultipartLoader | undefined
 
   /** It begins to load. */
@@ -109,10 +109,14 @@ export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
     return this.#textFilter
   }
   set textFilter(typed: string | undefined) {
+    const before = this.#textFilter
     const text = filterTextOf(typed)
-    if (text === this.textFilter) return
+    if (text === before) return
+    const canFindMore = this.hasFilterMatches || !before || !text?.includes(before)
     this.#textFilter = text
-    this.#load()
+    this.#preferences.textFilter = text
+    if (canFindMore) this.#load()
+    else this.notifyListeners()
   }
 
   /** False once it has turned out that there is nothing in it. */
