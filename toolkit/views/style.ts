@@ -132,6 +132,7 @@ export interface Style {
   /** For a run within a text: it belongs to the writing around it, instead of running its own way. */
   unicodeBidi?: 'normal'
   textDecorationLine?: 'none' | 'underline' | 'line-through'
+  textDecorationStyle?: 'solid' | 'double' | 'dotted' | 'dashed' | 'wavy'
   /** Keeps each line of the text in one. */
   whiteSpace?: 'pre'
   textTransform?: 'none' | 'uppercase' | 'lowercase' | 'capitalize'

@@ -13,17 +13,29 @@ import { Section } from './section.tsx'
 import { themedPage } from './themed_page.tsx'
 
 const title = 'Symphony No. 4 in D minor, Op. 125, “Harvest”: IV. Finale, Hymn “An den Morgen”'
-const overflows: TextOverflow[] = ['clip', 'fade', 'ellipsis']
+const overflows: TextOverflow[] = ['clip', 'fade', 'ellipsis', 'visible']
+
+const bodyTexts = [
+  ['bodyText1', undefined],
+  ['bodyText2', 'dashed'],
+  ['bodyText3', 'wavy'],
+] as const
 
 function Texts() {
   const [width, setWidth] = useState(220)
   return (
     <>
       <Section title="BodyText">
-        {(['bodyText1', 'bodyText2', 'bodyText3'] as const).map(type => (
+        {bodyTexts.map(([type, lineStyle]) => (
           <View key={type} style={{ gap: 4 }}>
             <BodyText bodyTextType={type}>Five Bridges, Part I</BodyText>
-            <BodyText bodyTextType={type} highlightValue colorId={colorIds.accent} decoration="underline">
+            <BodyText
+              bodyTextType={type}
+              highlightValue
+              colorId={colorIds.accent}
+              decoration="underline"
+              decorationStyle={lineStyle}
+            >
               Five Bridges, Part I
             </BodyText>
           </View>

@@ -3,7 +3,7 @@ import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { noFlags } from '#src/design_system/themes/state_property.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { Toggle } from '#toolkit/views/toggle.tsx'
@@ -14,6 +14,7 @@ import {
   useGivenValue,
   type WidgetActivationState,
 } from '../interaction_state.ts'
+import { computeTextSize, type TextFittingResult, textThemeIds } from '../texts/styled_text.tsx'
 
 export interface PrimaryCheckboxButtonProps extends ControlProps {
   /** What is neither on nor off shows an empty box. */
@@ -96,6 +97,14 @@ export function PrimaryCheckboxButton({
     </Pressable>
   )
 }
+
+/** How large its label would be, for layouts that reserve room for it. */
+PrimaryCheckboxButton.computeTextSize = (
+  label: string,
+  maxWidth: number,
+  context: ViewContext,
+): TextFittingResult =>
+  computeTextSize({ children: label, textThemeId: textThemeIds.body('bodyText2') }, maxWidth, context)
 
 const boxStyle = {
   width: side,

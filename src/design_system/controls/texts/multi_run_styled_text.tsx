@@ -5,7 +5,7 @@ import type { ThemeDefinition } from '#src/design_system/themes/theme_definition
 import type { TextStyle } from '#src/design_system/themes/theme_specs.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import type { Style, StyleProp } from '#toolkit/views/style.ts'
-import { resized, type StyledTextProps, useTextScale, withLineHeightFactor } from './styled_text.tsx'
+import { cutOf, resized, type StyledTextProps, useTextScale, withLineHeightFactor } from './styled_text.tsx'
 
 /** A run of text in one of the theme's styles; see `textThemeIds`. */
 export interface StringTextThemeIdPair {
@@ -59,8 +59,7 @@ export function MultiRunStyledText({
   return (
     <Text
       testID={automationId}
-      numberOfLines={wrapText === false ? 1 : maxTextLines}
-      ellipsizeMode={overflowType === 'ellipsis' ? 'tail' : overflowType}
+      {...cutOf({ wrapText, maxTextLines, overflowType }, 1)}
       hasRuns={!isOneText}
       style={[
         lineStyleOf(
@@ -70,6 +69,7 @@ export function MultiRunStyledText({
         // The dots are drawn like the text around the runs.
         overflowType === 'ellipsis' && { color: runs.at(-1)?.style?.color },
         alignment && { textAlign: alignment },
+        wrapText === false && { whiteSpace: 'pre' },
         style,
       ]}
     >

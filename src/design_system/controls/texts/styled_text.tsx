@@ -7,12 +7,13 @@ import type { Motion } from '#toolkit/motion.ts'
 import { measureText, widestWord } from '#toolkit/text/measure_text.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { Text } from '#toolkit/views/basic.ts'
+import { Text, type TextProps } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import type { Color, Style, StyleProp } from '#toolkit/views/style.ts'
 import { interactionMotions } from '../interaction_state.ts'
 
-export type TextOverflow = 'clip' | 'fade' | 'ellipsis'
+/** With 'visible', a line that isn't wrapped goes on beyond its box. */
+export type TextOverflow = 'clip' | 'fade' | 'ellipsis' | 'visible'
 
 export interface StyledTextProps {
   children: string
@@ -29,6 +30,7 @@ export interface StyledTextProps {
   fontStyle?: Style['fontStyle']
   /** Drawn in the text's colour, which must be given here or by `colorId`. */
   decoration?: Style['textDecorationLine']
+  decorationStyle?: Style['textDecorationStyle']
   wrapText?: boolean
   /** Makes the font smaller until the text fits its box. */
   shrinkToFit?: boolean
@@ -103,7 +105,19 @@ export interface ThemedTextProps extends StyledTextProps {
   textThemeId?: string
 }
 
-const ellipsizeModes = { clip: 'clip', fade: 'fade', ellipsis: 'tail' } as const
+const ellipsizeModes = { clip: 'clip', fade: 'fade', ellipsis: 'tail', visible: 'clip' } as const
+
+/** Where the page cuts a text, and how. */
+export const cutOf = (
+  { wrapText, maxTextLines, overflowType = 'clip' }: Omit<StyledTextProps, 'children'>,
+  unwrappedLines: number,
+): Pick<TextProps, 'numberOfLines' | 'ellipsizeMode'> =>
+  wrapText === false && overflowType === 'visible'
+    ? {}
+    : {
+        numberOfLines: wrapText === false ? unwrappedLines : maxTextLines,
+        ellipsizeMode: ellipsizeModes[overflowType],
+      }
 
 /** A text in one of the theme's styles. Views never give a text a font, a size or a colour that isn't the theme's. */
 export function StyledText({ textThemeId = styleIds.text.body1, ...props }: ThemedTextProps) {
@@ -129,7 +143,7 @@ function PlainText({
   maxTextLines,
   alignment,
   wrapText,
-  overflowType = 'clip',
+  overflowType,
   automationId,
   accessibilityRole,
   style,
@@ -139,8 +153,7 @@ function PlainText({
     <Text
       testID={automationId}
       accessibilityRole={accessibilityRole}
-      numberOfLines={wrapText === false ? ownLineCount(children, maxTextLines) : maxTextLines}
-      ellipsizeMode={ellipsizeModes[overflowType]}
+      {...cutOf({ wrapText, maxTextLines, overflowType }, ownLineCount(children, maxTextLines))}
       motion={motion}
       style={[
         textStyle,
@@ -202,7 +215,7 @@ function textStyleOf(
   props: StyledTextProps,
   theme: ThemeDefinition | undefined,
 ): TextStyle {
-  const { colorId, shadowIds, fontStyle, lineHeightScaleFactor, decoration } = props
+  const { colorId, shadowIds, fontStyle, lineHeightScaleFactor, decoration, decorationStyle } = props
   const base = themed ? laidOver(themed, props.textStyle) : {}
   const style = themed && fontStyle ? { ...base, fontStyle } : base
   const color = props.color ?? (colorId === undefined ? undefined : theme?.themeColorsMap.get(colorId))
@@ -212,7 +225,7 @@ function textStyleOf(
     ...withLineHeightFactor(style, lineHeightScaleFactor),
     ...(color !== undefined && { color }),
     ...(shadowIds && { textShadow: shadowsOf(shadowIds, theme) }),
-    ...(decoration && { textDecorationLine: decoration }),
+    ...(decoration && { textDecorationLine: decoration, textDecorationStyle: decorationStyle }),
   }
 }
 

@@ -10,6 +10,7 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { roomKey } from '#toolkit/views/measured.tsx'
 import type { Style } from '#toolkit/views/style.ts'
+import { PrimaryCheckboxButton } from '../inputs/checkbox.tsx'
 import {
   HighlightedSubstringRefStringContainer,
   HighlightedSubstringText,
@@ -36,10 +37,13 @@ test('what a text asks for lies over its style of the theme', () => {
     [{}, { fontSize: 15, lineHeight: 18, fontWeight: 400, color: '#2c2c2e' }],
     [{ color: '#123456', colorId: colorIds.accent }, { color: '#123456' }],
     [
-      { colorId: colorIds.accent, decoration: 'underline' },
-      { color: '#7574f3', textDecorationLine: 'underline' },
+      { colorId: colorIds.accent, decoration: 'underline', decorationStyle: 'dashed' },
+      { color: '#7574f3', textDecorationLine: 'underline', textDecorationStyle: 'dashed' },
     ],
-    [{ decoration: 'underline' }, { textDecorationLine: undefined }],
+    [
+      { decoration: 'underline', decorationStyle: 'dashed' },
+      { textDecorationLine: undefined, textDecorationStyle: undefined },
+    ],
     [{ lineHeightScaleFactor: 1.5 }, { fontSize: 15, lineHeight: 27 }],
     [{ textStyle: { fontSize: 30 } }, { fontSize: 30, lineHeight: 36, fontWeight: 400 }],
     [{ shadowIds: [textShadowId, 'unknown'] }, { textShadow: expect.stringMatching(/^1px 1px 1px #\w+$/) }],
@@ -94,6 +98,9 @@ test('texts are measured without being built', () => {
   expect(measure('Rhapsodies', 30).exceeded).toBe(false)
   expect(measure('Rhapsodies', 30, { wordsMustFit: true }).exceeded).toBe(true)
   expect(measure('', 30, { wordsMustFit: true }).exceeded).toBe(false)
+  const heightOfLabel = (maxWidth: number) =>
+    PrimaryCheckboxButton.computeTextSize('Don’t ask me again', maxWidth, context).size.height
+  expect([heightOfLabel(300), heightOfLabel(90)]).toEqual([18, 36])
 })
 
 test('marks open and close the parts of a text', () => {
