@@ -24,6 +24,7 @@ function Menus() {
   const [sort, setSort] = useState('AlbumSort.artist')
   const [direction, setDirection] = useState<SortIndicatorOrientation>('down')
   const [view, setView] = useState('all')
+  const [language, setLanguage] = useState('English')
   const choose = (set: (identifier: string) => void) => (identifier: string) => {
     hear(`chose ${identifier}`)
     set(identifier)
@@ -71,6 +72,15 @@ function Menus() {
             selectedItemIdentifier={view}
             selectedTitle={view === 'all' ? s.allDiscs : s.discX(Number(view))}
             choiceHandler={choose(setView)}
+          />
+          <PrimaryPopUpMenuButton
+            automationId="plain"
+            strings={languages}
+            stringItemBuilder={(_, text) => <PrimaryStringMenuItem label={text} />}
+            stringItemEnabled={(_, text) => text !== 'Nederlands'}
+            customSelectedItemIdentifierLogic={() => language}
+            selectedTitle={language}
+            choiceHandler={choose(setLanguage)}
           />
         </View>
       </Section>

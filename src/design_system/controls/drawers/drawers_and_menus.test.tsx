@@ -6,7 +6,7 @@ import { Text, View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { PrimaryDrawerMenu } from '../menus/drawer_menus.tsx'
 import type { BaseMenuItemInfo } from '../menus/menu_items.tsx'
-import { PrimaryPopUpMenuButton } from '../menus/popup_menus.tsx'
+import { PrimaryPopUpMenuButton, type PrimaryPopUpMenuButtonProps } from '../menus/popup_menus.tsx'
 import {
   type DrawerHeights,
   type DrawerScreen,
@@ -149,4 +149,35 @@ test('a menu button reports what is done, and names its entries', async () => {
       .descendants()
       .some(({ props }) => props.testID === 'sort_direction'),
   ).toBe(true)
+})
+
+test('a menu of plain texts shows them as it is told, and which of them can be chosen', async () => {
+  const heard: string[] = []
+  const button = (props: Partial<PrimaryPopUpMenuButtonProps>) => (
+    <NavigatorView
+      home={
+        <PrimaryPopUpMenuButton
+          automationId="language"
+          strings={['Deutsch', 'Svenska', 'Suomi']}
+          stringItemBuilder={(_, text, isSelected) => <Text>{isSelected ? `${text}!` : text}</Text>}
+          stringItemEnabled={(_, text) => text !== 'Suomi'}
+          customSelectedItemIdentifierLogic={() => 'Svenska'}
+          choiceHandler={identifier => void heard.push(identifier)}
+          {...props}
+        />
+      }
+    />
+  )
+  const { screen, show } = mountControl(button({}))
+  const entries = () =>
+    screen.all(({ props }) => props.accessibilityRole === 'menuitem').map(({ text }) => text)
+  await screen.tap('language')
+  expect(entries()).toEqual(['Deutsch', 'Svenska!', 'Suomi'])
+  await screen.tap('language_suomi')
+  expect(heard).toEqual([])
+  await screen.tap('language_deutsch')
+  expect(heard).toEqual(['Deutsch'])
+  show(button({ stringItemBuilder: undefined }))
+  await screen.tap('language')
+  expect(entries()).toEqual([])
 })

@@ -6,7 +6,7 @@ import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import type { MenuThemeSpec } from '#src/design_system/themes/theme_specs.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Menu, type MenuEntry, type MenuFrame, showMenu } from '#toolkit/views/menu.tsx'
 import type { Color, Style, StyleProp } from '#toolkit/views/style.ts'
@@ -160,7 +160,15 @@ function entryOf(
 }
 
 export interface PrimaryPopUpMenuButtonProps extends PopupMenuProps {
-  menuItems: readonly BaseMenuItemInfo[]
+  menuItems?: readonly BaseMenuItemInfo[]
+  /**
+   * What there is to choose from, in place of `menuItems`: each stands for itself. There are no entries without
+   * `stringItemBuilder` and `customSelectedItemIdentifierLogic`.
+   */
+  strings?: readonly string[]
+  stringItemBuilder?: (context: ViewContext, text: string, isSelected: boolean) => ReactNode
+  /** All are, unless told otherwise. */
+  stringItemEnabled?: (context: ViewContext, text: string) => boolean
   /** Told what a person has chosen. What it answers is marked the next time. */
   choiceHandler: (identifier: string) => string | undefined
   /** What the button reads, in place of the chosen entry. */
@@ -177,7 +185,10 @@ export interface PrimaryPopUpMenuButtonProps extends PopupMenuProps {
 
 /** A button that shows a choice and opens a menu of all there are. */
 export function PrimaryPopUpMenuButton({
-  menuItems,
+  menuItems = [],
+  strings = [],
+  stringItemBuilder,
+  stringItemEnabled,
   choiceHandler,
   selectedTitle,
   face,
@@ -192,11 +203,20 @@ export function PrimaryPopUpMenuButton({
     menuItems.filter(item => item !== 'separator').find(item => item.identifier === identifier)
   const shown = find(menu.selectedItemIdentifier)
   const value = selectedTitle ?? shown?.title
+  const logic = menu.customSelectedItemIdentifierLogic
+  const stringItems =
+    stringItemBuilder && logic
+      ? strings.map(text => ({
+          identifier: text,
+          item: <Built build={() => stringItemBuilder(context, text, logic() === text)} />,
+          selectable: stringItemEnabled?.(context, text) ?? true,
+        }))
+      : []
   const accessibilityLabel = ownLabel ?? (menu.title && value && `${menu.title}: ${value}`)
   return (
     <PrimaryStringPopupMenu
       {...menu}
-      items={withAutomationIds(menuItems, automationId)}
+      items={withAutomationIds([...menuItems, ...stringItems], automationId)}
       onOpen={() => reportInput(context, 'PrimaryPopupMenuButton', 'opened')}
       selectionValidator={identifier => {
         const answer = choiceHandler(identifier)
@@ -218,6 +238,9 @@ export function PrimaryPopUpMenuButton({
     />
   )
 }
+
+/** Asks for the view whenever the menu is shown. */
+const Built = ({ build }: { build: () => ReactNode }) => build()
 
 interface DropDownButtonProps {
   children: ReactNode
