@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { FakePage } from '#toolkit/testing/fake_page.ts'
 import { iconCodes } from '#toolkit/text/icon_names.ts'
@@ -11,7 +11,12 @@ import { multiplyColorMatrix, saturationColorMatrix } from './color_filter_box.t
 import { RatingIndicator } from './indicators/rating_displays.tsx'
 import { SelectableToggleRow } from './inputs/toggle_chips.tsx'
 import { crossAxisCountFor } from './tiles/tile_grids.tsx'
-import { AnimatedTileDismiss, type AnimatedTileDismissState, DelayedWidget } from './timed_displays.tsx'
+import {
+  AnimatedTileDismiss,
+  type AnimatedTileDismissState,
+  DelayedWidget,
+  PostFrameSingleUseCallback,
+} from './timed_displays.tsx'
 import { ClearButton } from './tracks/queue_clear_button.tsx'
 
 let time: VirtualClock
@@ -64,6 +69,18 @@ test('a delayed view starts anew with another delay, and only then', async () =>
     await time.advance(wait)
     expect([delay, wait, screen.text]).toEqual([delay, wait, text])
   }
+})
+
+test('a view calls back once when it has come on the screen, and not when it has gone by then', async () => {
+  const calls: string[] = []
+  const view = (name: string) => <PostFrameSingleUseCallback key={name} callback={() => calls.push(name)} />
+  const { show } = mountControl(view('gone'))
+  show(view('seen'))
+  expect(calls).toEqual([])
+  await vi.waitFor(() => expect(calls).toEqual(['seen']))
+  show(view('seen'))
+  await new Promise(resolve => setImmediate(() => setImmediate(() => setImmediate(resolve))))
+  expect(calls).toEqual(['seen'])
 })
 
 test('one chip is selected at a time, and a tap on it brings all others back', async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { type Curve, easeInOut, flipped } from '#toolkit/curves.ts'
 import type { Motion } from '#toolkit/motion.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Moving } from '#toolkit/views/moving.tsx'
 import { Resizing } from '#toolkit/views/resizing.ts'
 import { Swapper, type SwapperProps } from '#toolkit/views/swapper.tsx'
@@ -67,4 +68,12 @@ export function DelayedWidget({ children, placeholder, delay }: DelayedWidgetPro
     }
   }, [delay])
   return delay <= 0 || revealed === delay ? children : placeholder
+}
+
+/** Calls back once, when it has come on the screen. */
+export function PostFrameSingleUseCallback({ callback }: { callback: () => void }) {
+  const context = useViewContext()
+  const first = useRef(callback)
+  useEffect(() => context.afterFrame(first.current), [context])
+  return null
 }
