@@ -1,5 +1,4 @@
 export interface DecimalFormatOptions {
-  minimumFractionDigits?: number
   maximumFractionDigits?: number
   useGrouping?: boolean
 }
@@ -13,9 +12,9 @@ export class DecimalFormat {
   readonly #format: Intl.NumberFormat
 
   /** @param locale a language tag, such as "de" or "en-US" */
-  constructor(locale: string, options: DecimalFormatOptions = {}) {
+  constructor(locale: string, { maximumFractionDigits = 3, useGrouping = true }: DecimalFormatOptions = {}) {
     this.#locale = locale
-    this.#format = new Intl.NumberFormat(locale, { ...latinDigits, useGrouping: true, ...options })
+    this.#format = new Intl.NumberFormat(locale, { ...latinDigits, maximumFractionDigits, useGrouping })
   }
 
   format(value: number): string {

@@ -18,13 +18,8 @@ export const SystemLocaleNumberFormat = {
   },
 
   decimalPatternWithSystemLocale(options: DecimalFormatOptions = {}): DecimalFormat {
-    const { minimumFractionDigits, maximumFractionDigits, useGrouping } = options
-    const key = [
-      phone.locale.preferred.value[0],
-      minimumFractionDigits,
-      maximumFractionDigits,
-      useGrouping,
-    ].join()
+    const { maximumFractionDigits, useGrouping } = options
+    const key = [phone.locale.preferred.value[0], maximumFractionDigits, useGrouping].join()
     const format =
       formats.get(key) ?? new DecimalFormat(SystemLocaleNumberFormat.numberFormatLocaleString, options)
     formats.set(key, format)

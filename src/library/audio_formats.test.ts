@@ -3,7 +3,6 @@ import { FileSize } from '#common/file_size.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import {
   type AudioFormatFacts,
@@ -42,13 +41,6 @@ test('unusual sample rates are written out', () => {
     'DSD1024x48',
   ])
   expect(sampleRateToStringNoDsd(2_822_400)).toBe('2.8 MHz')
-})
-
-test('rates and sizes have the decimal mark of where the phone is', () => {
-  phoneControl.locale.report(['de-DE'])
-  const texts = [sampleRateToString(44_100), sizeText(1536), sizeText(1025), sizeText(2048)]
-  phoneControl.locale.report(['en-US'])
-  expect(texts).toEqual(['44,1 kHz', '1,5 KB', '1,0 KB', '2 KB'])
 })
 
 test('formats are ordered from worst to best, mixed ones first and unknown ones last', () => {

@@ -47,10 +47,12 @@ export function sampleRateString(
   return isInMega ? S.current.rateMhz(value) : S.current.rateKhz(value)
 }
 
-/** Always told to the decimal. */
-const pcmRates = new Set([
-  44_100, 48_000, 88_200, 96_000, 176_400, 192_000, 352_800, 384_000, 705_600, 768_000,
-])
+const pcmRates = new Map(
+  [44.1, 48, 88.2, 96, 176.4, 192, 352.8, 384, 705.6, 768].map(rate => [
+    Math.round(rate * 1000),
+    String(rate),
+  ]),
+)
 const dsdNames = new Map(
   ([64, 128, 256, 512, 1024] as const).flatMap(times => [
     [44_100 * times, `dsd${times}`] as const,
@@ -58,14 +60,18 @@ const dsdNames = new Map(
   ]),
 )
 
-export const sampleRateToStringNoDsd = (rate: number): string => sampleRateString('auto', rate)
+export function sampleRateToStringNoDsd(rate: number): string {
+  const usual = pcmRates.get(rate)
+  return usual === undefined ? sampleRateString('auto', rate) : S.current.rateKhz(usual)
+}
 
 /** Knows the rates of DSD by their names. */
 export function sampleRateToString(rate: number, { showDecimal = true } = {}): string {
   const dsd = dsdNames.get(rate)
-  return dsd
-    ? S.current[dsd]
-    : sampleRateString('kilohertz', rate, { showDecimal: showDecimal || pcmRates.has(rate) })
+  if (dsd) return S.current[dsd]
+  return pcmRates.has(rate)
+    ? sampleRateToStringNoDsd(rate)
+    : sampleRateString('kilohertz', rate, { showDecimal })
 }
 
 const layouts = [undefined, 'Mono', '2ch', '2.1', '4.0', '5.0', '5.1', '7.0', '7.1']

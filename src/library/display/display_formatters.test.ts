@@ -54,11 +54,7 @@ test('lists', () => {
   const names = ['A', 'B', 'C'].map(name => [name, name.toLowerCase()] as const)
   expect(
     GeneralDisplayFormatters.grammaticallyDelimitedStringTextThemeIdPairList(text => `<${text}>`, names),
-  ).toEqual(['a', '<, >', 'b', '< and >', 'c'])
-  S.load(new Locale('de'))
-  const german = list(['A', 'B', 'C'])
-  S.load(new Locale('en'))
-  expect(german).toBe('A, B und C')
+  ).toEqual(['<>', 'a', '<, >', 'b', '< and >', 'c'])
   expect([years('17910000', '17880000'), years('17880000', '17')]).toEqual(['1788 - 1791', '0 - 1788'])
 })
 

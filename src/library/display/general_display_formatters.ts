@@ -1,4 +1,3 @@
-import { currentLanguageTag } from '#src/l10n/message_lookup.ts'
 import { S } from '#src/l10n/s.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { sampleRateString } from '#src/library/audio_formats.ts'
@@ -15,17 +14,6 @@ const oneDecimal = (value: number) =>
     useGrouping: false,
   }).format(value)
 
-const listFormats = new Map<string, Intl.ListFormat>()
-
-function listFormat(): Intl.ListFormat {
-  const language = currentLanguageTag()
-  return listFormats.getOrInsertComputed(
-    language,
-    // American English would have a comma before the "and".
-    () => new Intl.ListFormat(language.startsWith('en') ? 'en-GB' : language),
-  )
-}
-
 /** Halves go away from zero. */
 const rounded = (value: number) => String(Math.sign(value) * Math.round(Math.abs(value)) || 0)
 
@@ -33,7 +21,7 @@ const packedYear = (packed: string) => (/^\d{4}/.test(packed) ? Number(packed.sl
 
 const smallWords = new Set(['OF', 'THE', 'TO', 'FROM', 'A'])
 
-/** Turns the library's values into what people read. Names follow the English rules in all languages. */
+/** Turns the library's values into what people read. Lists and names follow the English rules in all languages. */
 export const GeneralDisplayFormatters = {
   sampleRateString,
   splitTitleString,
@@ -43,17 +31,23 @@ export const GeneralDisplayFormatters = {
   delimitedAttributes: (texts: readonly string[]): string => texts.join(' · '),
 
   /** "A, B and C" */
-  grammaticallyDelimitedStringList: (texts: readonly string[]): string => listFormat().format(texts),
+  grammaticallyDelimitedStringList(texts: readonly string[]): string {
+    return [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' and ')
+  },
 
   /** The same with a piece of its own for each name, and made ones for the texts between them. */
   grammaticallyDelimitedStringTextThemeIdPairList<Piece>(
     pieceOf: (text: string) => Piece,
     names: readonly (readonly [name: string, piece: Piece])[],
   ): Piece[] {
-    const pieces = names.values()
-    return listFormat()
-      .formatToParts(names.map(([name]) => name))
-      .map(({ type, value }) => (type === 'element' ? pieces.next().value![1] : pieceOf(value)))
+    let rest = GeneralDisplayFormatters.grammaticallyDelimitedStringList(names.map(([name]) => name))
+    return names.flatMap(([name, piece]) => {
+      const start = rest.indexOf(name)
+      if (start < 0) return []
+      const before = rest.slice(0, start)
+      rest = rest.slice(start + name.length)
+      return [pieceOf(before), piece]
+    })
   },
 
   /** For the picture of somebody without one: "HL" of "A House of Lanterns", "Me" of "Marlowe". */

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
+import { FileSize } from '#common/file_size.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { useIsWide } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -24,7 +24,7 @@ export function DownloadableItemHeaderRow({ object }: { object: Album | Playlist
   const quality = facts?.downloadQualityLevel
   const description = [
     facts?.formatInfo?.format?.toUpperCase(),
-    facts && facts.downloadedSize >= 1 && sizeText(facts.downloadedSize, 0),
+    facts && facts.downloadedSize >= 1 && FileSize.getReadableSize(facts.downloadedSize, 0),
     quality && GeneralDisplayFormatters.downloadQualityString(context, quality),
   ]
     .filter(Boolean)

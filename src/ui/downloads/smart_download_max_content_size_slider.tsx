@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
@@ -11,7 +12,6 @@ import {
   type SmartDownloadSpace,
 } from '#src/downloads/smart/smart_download_space.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { MultiColorSlider } from '#src/ui/controls/multi_color_slider.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -23,7 +23,7 @@ import { applySmartDownloadsInteractiveEnabledStateChange } from './smart_downlo
 import { roundedStorageSize } from './smart_download_budget.ts'
 
 const refreshPause = 10_000
-const wholeSizeText = (bytes: number) => sizeText(bytes, 0)
+const wholeSizeText = (bytes: number) => FileSize.getReadableSize(bytes, 0)
 
 /** Counts while the view is there. */
 function useTicks(pause: number): number {

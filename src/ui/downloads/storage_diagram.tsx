@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { MeasurementBarStack } from '#src/design_system/controls/indicators/measurement_bars.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
@@ -10,7 +11,6 @@ import { DiskUsage } from '#src/downloads/storage/disk_usage.ts'
 import type { MediaStorage } from '#src/downloads/storage/media_storage.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { setApart } from '#src/l10n/set_apart.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { downloadLocationName } from '#src/library/display/download_location_name.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -60,7 +60,7 @@ export function StorageDiagram({ round = 0 }: { round?: number }) {
       <MeasurementBarStack
         sizeCategory="small"
         backgroundColorId={colorIds.tint}
-        accessibilityLabel={`${s.used} · ${sizeText(others + own)}`}
+        accessibilityLabel={`${s.used} · ${FileSize.getReadableSize(others + own)}`}
         entries={[
           { value: others / total, colorId: colorIds.primaryText },
           ...(own > 0 ? [{ value: (others + own) / total, colorId: colorIds.accent }] : []),
@@ -76,7 +76,7 @@ export function StorageDiagram({ round = 0 }: { round?: number }) {
 }
 
 function LegendEntry({ colorId, label, size }: { colorId: string; label: string; size: number }) {
-  const shownSize = setApart(sizeText(size), useTextDirection())
+  const shownSize = setApart(FileSize.getReadableSize(size), useTextDirection())
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
       <View style={{ width: 8, height: 8, backgroundColor: useThemeColor(colorId) ?? '#000000' }} />

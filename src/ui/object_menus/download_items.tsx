@@ -1,7 +1,7 @@
 import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Track } from '#src/library/objects/track.ts'
@@ -112,7 +112,7 @@ export async function transcodeItem(context: ViewContext, object: DownloadedObje
   const quality = GeneralDisplayFormatters.downloadQualityString(context, downloadQuality)
   const titleWithSize = async () => {
     const size = await object.getEstimatedDownloadSize(downloadQuality)
-    return s.replaceAtTranscodingSetting(quality, sizeText(size, 0))
+    return s.replaceAtTranscodingSetting(quality, FileSize.getReadableSize(size, 0))
   }
   const replace = () => {
     const requested = managerOf(context).downloadWithObjectId(

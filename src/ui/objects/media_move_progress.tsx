@@ -1,10 +1,10 @@
+import { FileSize } from '#common/file_size.ts'
 import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { MeasurementBarStack } from '#src/design_system/controls/indicators/measurement_bars.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { MediaMove } from '#src/downloads/storage/media_move.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { View } from '#toolkit/views/basic.ts'
 
 export interface MediaMoveProgressProps {
@@ -19,7 +19,10 @@ export function MediaMoveProgress({
   showKeepOpenNote = false,
 }: MediaMoveProgressProps) {
   const s = useS()
-  const [doneSize, totalSize] = [done, total].map(bytes => sizeText(bytes)) as [string, string]
+  const [doneSize, totalSize] = [done, total].map(bytes => FileSize.getReadableSize(bytes)) as [
+    string,
+    string,
+  ]
   const progress = s.movingToProgress(name, doneSize, totalSize)
   return (
     <View>

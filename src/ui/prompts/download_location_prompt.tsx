@@ -1,3 +1,4 @@
+import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -8,7 +9,6 @@ import type {
   LocationChangeResult,
 } from '#src/downloads/storage/download_location_change.ts'
 import { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
@@ -134,7 +134,7 @@ function moveTexts(s: S, plan: LocationChangePlan): LocationPromptTexts {
   const comesBack = areSmartDownloadsOn() && smart > 0
   const again = manual > 0 ? s.deleteInsteadSmartAndManual(manual) : s.deleteInsteadSmartOnly
   return {
-    summary: s.downloadsCountAndSize(smart + manual, sizeText(movableBytes, 1)),
+    summary: s.downloadsCountAndSize(smart + manual, FileSize.getReadableSize(movableBytes, 1)),
     bullets:
       smart > 0 && manual > 0 ? [s.downloadsFromSmartDownloads(smart), s.downloadsAddedByYou(manual)] : [],
     note: comesBack ? again : s.deleteInsteadDownloadAgain,

@@ -1,5 +1,6 @@
 import { type ReactNode, useReducer } from 'react'
 import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton, TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
@@ -11,7 +12,6 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { SdCard } from '#src/downloads/storage/media_storage.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { downloadLocationName } from '#src/library/display/download_location_name.ts'
 import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
@@ -217,7 +217,10 @@ interface SmartDownloadsLimitHintProps {
 
 function SmartDownloadsLimitHint({ limit, locationName, freeBytes, onTap }: SmartDownloadsLimitHintProps) {
   const s = useS()
-  const [limitSize, freeSize] = [limit, freeBytes].map(bytes => sizeText(bytes)) as [string, string]
+  const [limitSize, freeSize] = [limit, freeBytes].map(bytes => FileSize.getReadableSize(bytes)) as [
+    string,
+    string,
+  ]
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
       <BodyText bodyTextType="bodyText3" style={{ flex: 1 }}>

@@ -1,5 +1,6 @@
 import { withTimeout } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { isFailure } from '#src/connectivity/services/api_response.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
@@ -7,7 +8,6 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -177,7 +177,7 @@ function SmartDownloadsNote() {
       <BodyText key={`${bytes === undefined}`} bodyTextType="bodyText2" colorId={colorIds.objectIcon}>
         {bytes === undefined
           ? s.thisWillRemoveAllSmartDownloads
-          : s.thisWillRemoveXSizeofSmartDownloads(sizeText(bytes))}
+          : s.thisWillRemoveXSizeofSmartDownloads(FileSize.getReadableSize(bytes))}
       </BodyText>
     </AnimatedContentSwapper>
   )

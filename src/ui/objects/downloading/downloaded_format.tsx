@@ -1,9 +1,9 @@
+import { FileSize } from '#common/file_size.ts'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { DownloadableCacheEntry } from '#src/downloads/status/download_data_cache.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { sampleRateToString, sampleRateToStringNoDsd } from '#src/library/audio_formats.ts'
 import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
 import type { Album } from '#src/library/objects/album.ts'
@@ -31,7 +31,7 @@ function downloadedFormatText(
   { formatInfo, downloadedSize }: Pick<DownloadableCacheEntry, 'formatInfo' | 'downloadedSize'>,
   ordering: DownloadableDetailItemAttrOrdering = 'formatFirst',
 ): string {
-  const parts = [formatInfo && formatText(s, formatInfo), sizeText(downloadedSize, 0)]
+  const parts = [formatInfo && formatText(s, formatInfo), FileSize.getReadableSize(downloadedSize, 0)]
   if (ordering === 'sizeFirst') parts.reverse()
   return parts.filter(Boolean).join(' · ')
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
 import { AutomationIdAnchor } from '#src/design_system/controls/automation_id.tsx'
 import { ButtonLabel, PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
@@ -9,7 +10,6 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { SmartDownloadState } from '#src/downloads/smart/smart_download_controller.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { applySmartDownloadsInteractiveEnabledStateChange } from '#src/ui/downloads/smart_download_action_handler.tsx'
 import { SmartDownloadsAlbumCollage } from '#src/ui/downloads/smart_downloads_album_collage.tsx'
@@ -203,7 +203,7 @@ function SpaceNote() {
     >
       <Icon name="alert" size={18} style={{ color: useThemeColor(colorIds.title) }} />
       <BodyText bodyTextType="bodyText2" alignment="center" style={{ flexShrink: 1 }}>
-        {s.youMustHaveAtLeastXOfFreeSpaceToUseSmartDownloads(sizeText(size))}
+        {s.youMustHaveAtLeastXOfFreeSpaceToUseSmartDownloads(FileSize.getReadableSize(size))}
       </BodyText>
       <View style={{ width: 18 }} />
     </View>

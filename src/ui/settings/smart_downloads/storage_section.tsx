@@ -1,10 +1,10 @@
+import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { SmartDownloadMaxContentSizeSlider } from '#src/ui/downloads/smart_download_max_content_size_slider.tsx'
@@ -51,7 +51,7 @@ function FreeSpace() {
     [budget, freeDiskSpaceNotifier.value],
   )
   if (potential === undefined) return null
-  const size = sizeText(potential)
+  const size = FileSize.getReadableSize(potential)
   return (
     <View style={{ alignItems: 'flex-end' }}>
       <AnimatedAxisScaleVisibility visible={potential < budget} axis="height">
