@@ -10,6 +10,8 @@ interface Car {
   readonly hasDownloads?: boolean
   /** What the player won't play. */
   readonly rejected?: readonly string[]
+  /** What becomes of whatever it is to play. */
+  readonly failure?: Error
   readonly hits?: readonly object[] | Error
   readonly rows?: BrowseChildren
 }
@@ -19,6 +21,7 @@ async function play(request: string, car: Car): Promise<string> {
   const { status = 'stopped', hasDownloads = false, rejected = [], hits = [], rows = { items: [] } } = car
   const done: string[] = []
   const act = async (what: string) => {
+    if (car.failure) throw car.failure
     if (rejected.includes(what)) throw new SourceFailure('playbackRejected')
     done.push(what)
   }
@@ -67,10 +70,10 @@ test.each<[request: string, Car, outcome: string]>([
   [' My Music ', { status: 'paused' }, 'started resume'],
   ['', { status: 'playing' }, 'nothing'],
   ['songs', {}, 'started library'],
-  ['Meine Musik', { status: 'paused' }, 'started resume'],
-  ['Tarn Lumo', {}, 'started library'],
+  ['Meine Musik', { status: 'paused', hits: [artist] }, 'started artist 7 of 1'],
+  ['Tarn Lumo', { hits: [artist] }, 'nothing of 0'],
   ['Liked songs', { hasDownloads: true, status: 'playing' }, 'started downloads'],
-  ['library', { hasDownloads: true, rejected: ['downloads'] }, 'started library'],
+  ['library', { hasDownloads: true, rejected: ['downloads'] }, 'nothing'],
   ['library', { rejected: ['library'] }, 'nothing'],
   ['satie', { hits: [composition, artist] }, 'started artist 7 of 1'],
   ['blue train', { hits: [artist], rejected: ['artist 7'], rows }, 'started album 2 of 3'],
@@ -80,7 +83,10 @@ test.each<[request: string, Car, outcome: string]>([
   expect(await play(request, car)).toBe(outcome)
 })
 
-test('a search that fails is no search without results', async () => {
+test('a search that fails is no search without results, nor is a server that has gone before the music plays', async () => {
+  await expect(play('x', { hits: [artist], failure: new SourceFailure('offline'), rows })).rejects.toThrow(
+    SourceFailure,
+  )
   await expect(play('x', { rows: { items: [], error: { code: 'browseFailed' } } })).rejects.toThrow(
     SourceFailure,
   )

@@ -10,10 +10,7 @@ import { BrowseUriCodec } from './browse_uri_codec.ts'
 import type { CarPlayer, DownloadsSource, VoiceSearchSource } from './facades.ts'
 import { decodePlayTarget } from './play_target.ts'
 
-const anyMusic = new Set([
-  ...['', 'music', 'my music', 'some music', 'songs', 'my songs', 'musik', 'meine musik'],
-  ...['música', 'mi música', 'musique', 'ma musique'],
-])
+const anyMusic = new Set(['', 'music', 'my music', 'some music', 'songs', 'my songs'])
 const wholeLibrary = new Set(['library', 'my library', 'liked songs', 'my liked songs'])
 
 /** What has become of a spoken wish. */
@@ -69,7 +66,7 @@ export class VoiceSearchPlayer {
   }
 
   async play(request: string): Promise<VoiceSearchOutcome> {
-    const words = cleanUpAssistantString(request)
+    const words = request.trim()
     const phrase = words.toLowerCase()
     const what = `playFromSearch(len=${request.length})`
     if (anyMusic.has(phrase)) {
@@ -80,7 +77,7 @@ export class VoiceSearchPlayer {
       log.info(`${what}: names library`)
       return { isStarted: await this.#shuffle() }
     }
-    return (await this.#playVoiceHit(words, request)) ?? this.#playTopRow(words, what)
+    return (await this.#playVoiceHit(request)) ?? this.#playTopRow(words, what)
   }
 
   /** Goes on with what was playing. What plays already goes on by itself. */
@@ -109,29 +106,44 @@ export class VoiceSearchPlayer {
         return false
       }
     }
-    const isOnPhone = availability === 'available'
-    if (isOnPhone && (await isStarted('downloads', () => this.#player.shuffleDownloads()))) return true
-    return isStarted('albums', () => this.#player.shuffleAll('album'))
+    return availability === 'available'
+      ? isStarted('downloads', () => this.#player.shuffleDownloads())
+      : isStarted('albums', () => this.#player.shuffleAll('album'))
   }
 
-  /** None when there is no such thing, or it doesn't play. */
-  async #playVoiceHit(words: string, rawQuery: string): Promise<VoiceSearchOutcome | undefined> {
-    const what = `voiceSearch(len=${rawQuery.length})`
+  /** None when there is no such thing, or it is refused. */
+  async #playVoiceHit(request: string): Promise<VoiceSearchOutcome | undefined> {
+    const what = `voiceSearch(len=${request.length})`
+    const wishes = await this.#voiceHits(request, what)
+    const [wish] = wishes
+    if (!wish) return undefined
+    log.info(`playFromSearch via voiceSearch: ${wish.kind}:${wish.id}`)
     try {
-      const hits = await this.#voice.voiceSearch(words, rawQuery)
+      await this.#player.play(wish)
+      return { isStarted: true, hitCount: wishes.length, kind: wish.kind }
+    } catch (error) {
+      if (!isRejection(error)) throw error
+      log.warning(`${what} top hit would not play; using browse rows`, error, stackOf(error))
+      return undefined
+    }
+  }
+
+  async #voiceHits(request: string, what: string): Promise<readonly PlayWish[]> {
+    const words = cleanUpAssistantString(request)
+    if (words === '') {
+      log.info(`${what} cleaned empty; skipping`)
+      return []
+    }
+    try {
+      const hits = await this.#voice.voiceSearch(words, request)
       const wishes = hits.map(wishOf).filter(wish => wish !== undefined)
       log.info(
         `${what} -> ${wishes.length} hits [${wishes.map(({ kind, id }) => `${kind}:${id}`).join(', ')}]`,
       )
-      const [wish] = wishes
-      if (!wish) return undefined
-      log.info(`playFromSearch via voiceSearch: ${wish.kind}:${wish.id}`)
-      await this.#player.play(wish)
-      return { isStarted: true, hitCount: wishes.length, kind: wish.kind }
+      return wishes
     } catch (error) {
-      const problem = isRejection(error) ? 'top hit would not play' : 'failed'
-      log.warning(`${what} ${problem}; using browse rows`, error, stackOf(error))
-      return undefined
+      log.warning(`${what} failed; using browse rows`, error, stackOf(error))
+      return []
     }
   }
 
