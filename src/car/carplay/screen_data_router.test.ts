@@ -80,7 +80,7 @@ test.each<[CarConnection, ScreenKind, id: string | undefined, ...lines: string[]
   ['online', 'libraryAlbums', '40:7:album_artist:Re: Live', 'Re: Live', 'album 40 > albumDetail 40'],
   [
     ...(['connecting', 'libraryAlbums', undefined, 'Albums'] as const),
-    ...['Shuffle ! downloads shuffled', 'album 2 > albumDetail 2'],
+    ...['Shuffle ! libraryShuffle shuffled', 'album 2 > albumDetail 2'],
   ],
   [
     ...(['connecting', 'playlists', '40:7:name:A', 'A'] as const),

@@ -10,7 +10,7 @@ import { type CarPlayLimits, showsCoverGrid } from '../limits.ts'
 import { LateShelves } from './late_shelves.ts'
 import { itemRow, nothing, opening, playRow } from './rows.ts'
 import type { Screen, ScreenRequest } from './screen.ts'
-import { type Shelf, type ShelfName, shelves } from './shelves.ts'
+import { badgesOf, type Shelf, type ShelfName, shelves } from './shelves.ts'
 
 type Rows = readonly RowData[]
 type Loads = ReadonlyMap<ShelfName, () => Promise<Rows>>
@@ -86,7 +86,10 @@ function loadsFor({ sources, limits, connection }: ScreenRequest): Loads {
   const load = async (name: ShelfName): Promise<Rows> => {
     const offer = name === 'recentlyPlayed' ? browse.continueListening() : undefined
     const items = await shelves[name].read(browse, count, offer !== undefined)
-    const rows = (await gate.playableItems(items, connection)).map(item => itemRow(item))
+    const rows = (await gate.playableItems(items, connection)).map(item => ({
+      ...itemRow(item),
+      ...badgesOf(name),
+    }))
     return (offer ? [offerRow(offer), ...rows] : rows).slice(0, count)
   }
   const isWanted = (name: ShelfName) =>

@@ -65,14 +65,14 @@ export const libraryList =
     const s = S.current
     const page = pageOfId(id)
     const title = page?.label ?? s[libraryLists[kind].title]
-    const behavior = isOffline(connection) ? 'downloads' : 'libraryShuffle'
-    const shuffle = shuffleRow('library-shuffle', { behavior, objectId: '' })
+    const shuffle = shuffleRow('library-shuffle', { behavior: 'libraryShuffle', objectId: '' })
     const lead: readonly SectionData[] = kind === 'album' && !page ? [{ rows: [shuffle] }] : []
     const limit = Math.max(limits.items - lead.length, 0)
 
+    // No artist is on the phone as a whole.
+    const isOfDownloads = isOffline(connection) && kind !== 'artist'
     const content = async (): Promise<readonly SectionData[]> => {
-      // No artist is on the phone as a whole.
-      if (isOffline(connection) && kind !== 'artist') {
+      if (isOfDownloads) {
         const items = page ? [] : await library.downloaded(kind, limit)
         return [{ rows: items.map(item => itemRow(item)) }]
       }
@@ -83,8 +83,6 @@ export const libraryList =
     }
     const sections = await content()
     if (sections.some(({ rows }) => rows.length > 0)) return { title, sections: [...lead, ...sections] }
-    const emptySubtitle = isOffline(connection)
-      ? s.lumoIsOfflineGoOnlineOrListenToYourDownloads
-      : s.noItemsToDisplay
+    const emptySubtitle = isOfDownloads ? s.lumoIsOfflineGoOnlineOrListenToYourDownloads : s.noItemsToDisplay
     return { title, sections: [], emptySubtitle }
   }

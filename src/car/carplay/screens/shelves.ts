@@ -1,4 +1,4 @@
-import type { ScreenKind } from '#platform/car/carplay_api.ts'
+import type { RowData, ScreenKind } from '#platform/car/carplay_api.ts'
 import { type PlainMessage, S } from '#src/l10n/s.ts'
 import type { BrowseSource, MediaItem } from '../facades.ts'
 import { itemRow, playedRow } from './rows.ts'
@@ -59,6 +59,10 @@ export const shelves = {
 } satisfies Record<string, Shelf>
 export type ShelfName = keyof typeof shelves
 
+/** What is to be listened to later has no badges. */
+export const badgesOf = (name: ShelfName): Partial<RowData> =>
+  name === 'listenLater' ? { downloadBadge: false, explicitBadge: false } : {}
+
 /** All of a shelf. What is to be listened to later plays at once there. */
 export const fullList =
   (name: ShelfName): ScreenBuilder =>
@@ -68,6 +72,6 @@ export const fullList =
     const isPlayed = ({ kind }: MediaItem) => name === 'listenLater' && kind !== 'artist'
     return listScreen(
       S.current[title],
-      items.map(item => (isPlayed(item) ? playedRow(item) : itemRow(item))),
+      items.map(item => ({ ...(isPlayed(item) ? playedRow(item) : itemRow(item)), ...badgesOf(name) })),
     )
   }

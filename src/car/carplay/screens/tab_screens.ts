@@ -18,7 +18,7 @@ export const downloads: ScreenBuilder = async ({ sources, limits }) => {
     items.length > 0
       ? [
           { rows: [shuffleRow('downloads-shuffle', { behavior: 'downloads', objectId: '' })] },
-          { rows: items.map(item => itemRow(item)) },
+          { rows: items.map(item => ({ ...itemRow(item), explicitBadge: false })) },
         ]
       : [{ rows: [row('downloads-empty', s.youHaventDownloadedAnyMusicYet, nothing, { enabled: false })] }]
   return { title: s.downloads, sections }
