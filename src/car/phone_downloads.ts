@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { Observable } from 'rxjs'
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import type { Core } from '#src/core/core.ts'
 import { eventsOf } from '#src/events/events_of.ts'
 import { type FoundThing, findThings } from '#src/library/kinds/find_things.ts'
@@ -20,9 +21,9 @@ export class PhoneDownloads {
 
   /** The newest first, and at most so many. */
   async completed(count?: number): Promise<readonly FoundThing<'album' | 'playlist'>[]> {
-    const downloads = await this.core.downloadManager.completedDownloads()
+    const downloads = await new CarPlayRepository(this.core).getDownloads(count, { newestFirst: true })
     const refs = downloads.map(({ objectType, objectId }) => ({ kind: objectType, id: objectId }))
-    return findThings(this.core, refs.slice(0, count))
+    return findThings(this.core, refs)
   }
 
   /** Those of the albums, playlists … that have all their tracks on the phone. */

@@ -7,8 +7,11 @@ import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 
 export type PlayerCore = Pick<Core, 'favoriteManager' | 'libraryManager' | 'transport'>
 
-/** What has changed: what plays or follows, how far the track has come, or what the user thinks of it and of radios. */
-export type PlayerNews = 'queue' | 'position' | 'marks'
+/**
+ * What has changed: what plays or follows, how far it has come (a station: what it says it plays), or what the user thinks of
+ * it and of radios.
+ */
+export type PlayerNews = 'queue' | 'progress' | 'marks'
 
 const loopModes = { off: 'off', one: 'loopOne', all: 'loop' } as const satisfies Record<string, LoopMode>
 export type RepeatMode = keyof typeof loopModes
@@ -37,10 +40,10 @@ export class PhonePlayer {
         watch(this.track)
         listener.next('queue')
       }
-      const onPosition = () => listener.next('position')
+      const onProgress = () => listener.next('progress')
       transport.subscribeOnChange(onChange)
-      transport.subscribeOnMetadata(onMarks)
-      transport.subscribeOnSeekChange(onPosition)
+      transport.subscribeOnMetadata(onProgress)
+      transport.subscribeOnSeekChange(onProgress)
       transport.tarnRadio.addListener(onMarks)
       watch(this.track)
       const marks = merge(favoriteManager.changes, libraryManager.changes).subscribe(onMarks)
@@ -48,8 +51,8 @@ export class PhonePlayer {
         marks.unsubscribe()
         watch(undefined)
         transport.tarnRadio.removeListener(onMarks)
-        transport.unsubscribeOnSeekChange(onPosition)
-        transport.unsubscribeOnMetadata(onMarks)
+        transport.unsubscribeOnSeekChange(onProgress)
+        transport.unsubscribeOnMetadata(onProgress)
         transport.unsubscribeOnChange(onChange)
       }
     })

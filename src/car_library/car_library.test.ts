@@ -3,10 +3,12 @@ import { di } from '#common/service_locator.ts'
 import { decodePixels } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CarLibraryClient, CarLibraryFormatException } from './car_library_client.ts'
+import type { CarLibraryCore } from './car_library_core.ts'
 import { CarPlayRepository } from './car_play_repository.ts'
 
 const phone = givenCore()
@@ -60,6 +62,30 @@ test('a car has the same lists of a server that knows no cars, until that may be
   await expect(client.artists('carPlay', 'name')).rejects.toBeInstanceOf(CarLibraryFormatException)
 })
 
+test('downloads are listed as on the phone, or the last completed first', async () => {
+  const { store, downloadManager } = await phone.startWithLibrary()
+  const repository = new CarPlayRepository({ store, downloadManager } as unknown as CarLibraryCore)
+  const items = ['2026-01-03', undefined, '2026-01-05', '2026-01-04', undefined]
+  const download = (completedAt: string | undefined, index: number) =>
+    new DownloadableEntity({
+      objectId: `${index}`,
+      objectType: 'album',
+      dbStatus: 'completed',
+      completedAt,
+      requestedAt: '',
+    })
+  store.box(DownloadableEntity).putMany(items.map(download))
+  const coming = { objectId: 'coming', objectType: 'album', dbStatus: 'inProgress' } as const
+  store.box(DownloadableEntity).put(new DownloadableEntity(coming))
+  const ids = async (count: number, newestFirst: boolean) =>
+    (await repository.getDownloads(count, { newestFirst })).map(({ objectId }) => objectId)
+  expect([await ids(3, true), await ids(9, true), await ids(2, false)]).toEqual([
+    ['2', '3', '0'],
+    ['2', '3', '0', '1', '4'],
+    ['4', '3'],
+  ])
+})
+
 test('pages, lists and pictures for cars come from the server', async () => {
   const core = await phone.startWithLibrary()
   const repository = new CarPlayRepository(core)
@@ -72,6 +98,14 @@ test('pages, lists and pictures for cars come from the server', async () => {
   const dates = newest.map(id => library.albums.get(id)!.importDate)
   expect(dates.length).toBeGreaterThan(5)
   expect(dates).toEqual(dates.toSorted().toReversed())
+
+  const pinned = (pinnedSort: string, count?: number) =>
+    repository.getLibraryAlbumIds({ overrideSortPreference: true, pinnedSort, count })
+  const oldest = await pinned('AlbumBrowserSort.dateAdded')
+  expect(oldest).toEqual(newest.toReversed())
+  expect(await pinned('AlbumBrowserSort.dateAdded', 2)).toEqual(oldest.slice(0, 2))
+  albumBrowserPreferences.sort = 'AlbumBrowserSort.date'
+  expect(await pinned('AlbumBrowserSort.date')).toEqual(await repository.getLibraryAlbumIds())
 
   const boxSet = [...library.albums.values()].find(({ discs }) => discs.length > 1)!
   const album = (await repository.getAlbum(boxSet.id))!
@@ -87,6 +121,10 @@ test('pages, lists and pictures for cars come from the server', async () => {
   const ofArtist = await repository.getArtistPage(artist, { popularTracksCount: 2 })
   expect(ofArtist.popularTracks).toHaveLength(2)
   expect(ofArtist.libraryAlbums.length).toBeGreaterThan(0)
+  const artistPage = await repository.loadArtistPage(artist)
+  phone.server.switch({ path: '/pages/artist', fault: { kind: 'status', status: 500 } })
+  expect(await repository.getLibraryAlbumsByArtist(artist, artistPage, 1)).toHaveLength(1)
+  expect(await repository.getArtistRecommendedAlbums(artist, artistPage, 1)).toHaveLength(1)
 
   const cover = await decodePixels((await repository.getAlbumImageData(album, 64))!)
   const tile = await decodePixels((await repository.getGenreImageData(genres[0]!, 64))!)

@@ -17,7 +17,7 @@ import { type Genre, GenreFull } from '#src/records/genre_records.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
 import { GenreBrowserItemsData, sortedGenres } from '#src/server_answers/browser_answers.ts'
-import { sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
+import { type PageJsons, sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
 import {
   LibraryAlbumsData,
   RecommendedAlbumsForArtistData,
@@ -54,6 +54,15 @@ export interface GenreDetails {
   readonly recommendedAlbums: readonly Album[]
 }
 
+export interface LibraryAlbumsOptions {
+  readonly count?: number
+  /** Whether `pinnedSort` holds, and not how the phone's own album browser is sorted. */
+  readonly overrideSortPreference?: boolean
+  /** Upwards for "AlbumBrowserSort.dateAdded", downwards for all others. */
+  readonly pinnedSort?: string
+  readonly requireIsDownloaded?: boolean
+}
+
 /** What albums are sorted by on the phone, as the server calls it; it has no other. */
 const albumLists: Readonly<Record<string, string>> = {
   'AlbumBrowserSort.artist': 'album_artist',
@@ -61,6 +70,12 @@ const albumLists: Readonly<Record<string, string>> = {
   'AlbumBrowserSort.date': 'date',
   'AlbumBrowserSort.albumTitle': 'album_title',
 }
+
+const artistParts = {
+  popular: 'page.artist.popular_tracks',
+  own: 'page.artist.library_albums',
+  recommended: 'page.artist.recommended_albums',
+} as const
 
 /**
  * How long an album's tracks wait for the names of its discs, once they are there: six seconds have passed since it was
@@ -78,15 +93,23 @@ function patienceForDiscs(): () => number {
 export class CarPlayRepository extends CarPictures {
   // — Pages of the server —
 
-  /** In the order of the phone's own album browser. */
-  async getLibraryAlbumIds({ requireIsDownloaded = false } = {}): Promise<readonly string[]> {
-    const { sort, sortIsAscending } = di.get(PreferencesManager).albumBrowserPreferences
+  async getLibraryAlbumIds({
+    count,
+    overrideSortPreference = false,
+    pinnedSort = 'AlbumBrowserSort.mostPlayed',
+    requireIsDownloaded = false,
+  }: LibraryAlbumsOptions = {}): Promise<readonly string[]> {
+    const { sort, sortIsAscending } = overrideSortPreference
+      ? { sort: pinnedSort, sortIsAscending: pinnedSort === 'AlbumBrowserSort.dateAdded' }
+      : di.get(PreferencesManager).albumBrowserPreferences
     const type = `page.albumbrowser.items.sorted.${albumLists[sort] ?? 'most_played'}`
     const page = this.core.api.getAlbumBrowserPage(this.#browseSettings)
     const json = (await pagePartsOf(this.core, page, [type])).get(type)
     if (!json) throw new Error('[CarPlay] unable to load library albums')
     const ids = sortedIdsOf(json, { isDescending: !sortIsAscending })
-    return requireIsDownloaded ? ids.filter(id => this.core.downloadManager.isDownloaded(id)) : ids
+    const { downloadManager } = this.core
+    const wanted = requireIsDownloaded ? ids.filter(id => downloadManager.isDownloaded(id)) : ids
+    return wanted.slice(0, count)
   }
 
   /** Those with the most albums first. */
@@ -100,6 +123,7 @@ export class CarPlayRepository extends CarPictures {
     return { genres: sorted.slice(0, count).map(({ genre }) => genre) }
   }
 
+  /** Who wants no recommended albums doesn't wait for them, nor for more of the genre than its name. */
   async getGenreDetails(
     genre: Genre,
     {
@@ -112,7 +136,8 @@ export class CarPlayRepository extends CarPictures {
       part => `page.genre.${part}`,
     ) as [string, string, string]
     const page = this.core.api.getGenrePage(genre.name, this.#browseSettings)
-    const parts = await pagePartsOf(this.core, page, [info, own, recommended])
+    const wanted = recommendedAlbumsCount === 0 ? [own] : [info, own, recommended]
+    const parts = await pagePartsOf(this.core, page, wanted)
     const albumsOf = (type: string, count: number | undefined) => {
       const { albums } = partOf(AlbumsData, parts, type) ?? { albums: [] }
       return this.#read(
@@ -131,37 +156,66 @@ export class CarPlayRepository extends CarPictures {
     artist: Artist,
     { popularTracksCount = 12, albumsInMyLibraryCount = 5, recommendedAlbumsCount = 5 } = {},
   ): Promise<CarPlayArtistPage> {
-    log.fine('loading artist page')
-    const [popular, own, recommended] = ['popular_tracks', 'library_albums', 'recommended_albums'].map(
-      part => `page.artist.${part}`,
-    ) as [string, string, string]
-    const page = this.core.api.getArtistPage(artist.id, this.#browseSettings)
-    const parts = await pagePartsOf(this.core, page, [popular, own, recommended])
-    const trackIds = partOf(TracksData, parts, popular)?.tracks.map(({ trackId }) => trackId) ?? []
-    const groups = partOf(LibraryAlbumsData, parts, own)?.groups ?? []
-    const ownIds = groups.flatMap(({ items }) => items.map(({ albumId }) => albumId))
-    const recommendedIds =
-      partOf(RecommendedAlbumsForArtistData, parts, recommended)?.recommendedAlbumIds ?? []
+    const page = await this.loadArtistPage(artist, recommendedAlbumsCount > 0)
     const [popularTracks, libraryAlbums, recommendedAlbums] = await Promise.all([
-      this.#read('track', trackIds.slice(0, popularTracksCount)),
-      this.#read('album', ownIds.slice(0, albumsInMyLibraryCount)),
-      this.#read('album', recommendedIds.slice(0, recommendedAlbumsCount)),
+      this.getArtistPopularTracks(artist, { count: popularTracksCount, artistPage: page }),
+      this.getLibraryAlbumsByArtist(artist, page, albumsInMyLibraryCount),
+      this.getArtistRecommendedAlbums(artist, page, recommendedAlbumsCount),
     ])
     return { popularTracks, libraryAlbums, recommendedAlbums }
   }
 
-  async getArtistPopularTracks(artist: Artist, popularTracksCount = 12): Promise<readonly Track[]> {
-    const counts = { popularTracksCount, albumsInMyLibraryCount: 0, recommendedAlbumsCount: 0 }
-    return (await this.getArtistPage(artist, counts)).popularTracks
+  /** For the next three, which load it themselves where they aren't given one. */
+  loadArtistPage(artist: Artist, hasRecommendedAlbums = true): Promise<PageJsons> {
+    log.fine('loading artist page')
+    const { popular, own, recommended } = artistParts
+    const page = this.core.api.getArtistPage(artist.id, this.#browseSettings)
+    return pagePartsOf(this.core, page, [popular, own, ...(hasRecommendedAlbums ? [recommended] : [])])
+  }
+
+  async getArtistPopularTracks(
+    artist: Artist,
+    { count = 12, artistPage }: { count?: number; artistPage?: PageJsons } = {},
+  ): Promise<readonly Track[]> {
+    const page = artistPage ?? (await this.loadArtistPage(artist, false))
+    const { tracks } = partOf(TracksData, page, artistParts.popular) ?? { tracks: [] }
+    return this.#read(
+      'track',
+      tracks.slice(0, count).map(({ trackId }) => trackId),
+    )
+  }
+
+  async getLibraryAlbumsByArtist(
+    artist: Artist,
+    artistPage: PageJsons | undefined,
+    count: number,
+  ): Promise<readonly Album[]> {
+    const page = artistPage ?? (await this.loadArtistPage(artist, false))
+    const { groups } = partOf(LibraryAlbumsData, page, artistParts.own) ?? { groups: [] }
+    const ids = groups.flatMap(({ items }) => items.map(({ albumId }) => albumId))
+    return this.#read('album', ids.slice(0, count))
+  }
+
+  async getArtistRecommendedAlbums(
+    artist: Artist,
+    artistPage: PageJsons | undefined,
+    count: number,
+  ): Promise<readonly Album[]> {
+    const page = artistPage ?? (await this.loadArtistPage(artist))
+    const data = partOf(RecommendedAlbumsForArtistData, page, artistParts.recommended)
+    return this.#read('album', (data?.recommendedAlbumIds ?? []).slice(0, count))
   }
 
   getAlbumPage(album: Album): Promise<CarPlayAlbumPage> {
-    return this.#albumPage(album, [])
+    return this.#albumPage(album)
   }
 
-  /** With the names of its discs. */
-  getAlbumPageWithDiscs(album: Album): Promise<CarPlayAlbumPage> {
-    return this.#albumPage(album, this.core.flags.enableBoxSets ? ['page.album.discs'] : [])
+  /** With the names of its discs, for which its tracks wait as many milliseconds. */
+  getAlbumPageWithDiscs(
+    album: Album,
+    settle: number | (() => number) = patienceForDiscs(),
+  ): Promise<CarPlayAlbumPage> {
+    return this.#albumPage(album, this.core.flags.enableBoxSets ? settle : undefined)
   }
 
   async getMixTracks({ mixId }: Mix): Promise<readonly Track[]> {
@@ -229,6 +283,16 @@ export class CarPlayRepository extends CarPictures {
     return this.#read('album', ids.slice(0, count))
   }
 
+  /** What is on the phone as a whole, in the order of the list of downloads, or the last completed first. */
+  async getDownloads(count?: number, { newestFirst = false } = {}): Promise<readonly DownloadedItem[]> {
+    const { downloadManager } = this.core
+    const completed = await downloadManager.completedDownloads()
+    if (newestFirst) return completed.slice(0, count)
+    const ids = new Set(completed.map(({ objectId }) => objectId))
+    const listed = await downloadManager.browseDownloads()
+    return listed.filter(({ objectId }) => ids.has(objectId)).slice(0, count)
+  }
+
   /** Also when it is still to come. */
   hasDownloaded(objectType: DownloadedItem['objectType']): boolean {
     return this.core.store.box(DownloadableEntity).query({ objectType }).count() > 0
@@ -240,15 +304,19 @@ export class CarPlayRepository extends CarPictures {
     return di.get(PreferencesManager).browseSettings
   }
 
-  async #albumPage(album: Album, alongside: readonly string[]): Promise<CarPlayAlbumPage> {
+  /** Without the names of the discs, unless it is said how long to wait for them. */
+  async #albumPage(album: Album, settle?: number | (() => number)): Promise<CarPlayAlbumPage> {
     log.fine('loading album page')
     const type = 'page.album.tracks'
-    const settle = alongside.length > 0 ? patienceForDiscs() : undefined
+    const discs = 'page.album.discs'
     const { api, connectivity } = this.core
     // Without a server, a page that the phone has kept for somebody else will do.
     const profileId = connectivity.status === 'available' ? undefined : album.profileWithStoredPage
     const page = api.getAlbumPage(album.id, this.#browseSettings, profileId)
-    const parts = await pagePartsOf(this.core, page, [type], { alongside, settle })
+    const parts = await pagePartsOf(this.core, page, [type], {
+      alongside: settle === undefined ? [] : [discs],
+      settle,
+    })
     const rows = partOf(TrackListingRowData, parts, type)
     if (!rows) throw new Error('[CarPlay] unable to load album page')
     log.fine('loading album tracks...')
@@ -257,7 +325,7 @@ export class CarPlayRepository extends CarPictures {
       rows.tracks.map(({ trackId }) => trackId),
     )
     log.fine('album page loaded')
-    return { tracks, trackRows: rows.tracks, discs: partOf(AlbumDiscs, parts, 'page.album.discs') }
+    return { tracks, trackRows: rows.tracks, discs: partOf(AlbumDiscs, parts, discs) }
   }
 
   /** In their order, without those that nobody knows. */

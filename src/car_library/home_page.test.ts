@@ -26,7 +26,7 @@ test('what a profile had at home stays while the server has nothing for it', asy
     const headers = { 'x-tarnhaus-fragment-type': ['page.home.your_daily_mixes'] }
     parts = mixIds.length > 0 ? [new ResponseFragment({}, { headers, body: Buffer.from(body) })] : []
     await time.advance(5000)
-    return (await readHomePage(core)).mixes.map(({ mixId }) => mixId)
+    return (await readHomePage(core, 'carPlay')).mixes.map(({ mixId }) => mixId)
   }
   expect(await mixesOf()).toEqual([])
   expect(await mixesOf('1', '2')).toEqual(['1', '2'])

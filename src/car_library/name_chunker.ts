@@ -112,8 +112,7 @@ function sharedName(key: string, place: number, { nameAt, nameSortKey }: ChunkLa
   const name = nameAt?.(place).trim()
   if (!name || (nameSortKey && !isSortedUnder(key, nameSortKey(name))))
     return withCapitals(key.replace(/[\s\p{P}]+$/u, ''))
-  // Some servers only have names as they are searched for.
-  return name === name.toLowerCase() ? withCapitals(name) : name
+  return name
 }
 
 const withCapitals = (text: string): string => text.split(' ').filter(Boolean).map(capitalised).join(' ')

@@ -18,6 +18,8 @@ interface Options {
   readonly settle?: number | (() => number)
   /** Whether those are enough that the server has, be it none. */
   readonly mayLackParts?: boolean
+  /** Milliseconds for the whole page. */
+  readonly patience?: number
 }
 
 /** Parts of a page as soon as all wanted ones are there, be they only stored. Fails when they won't come. */
@@ -25,10 +27,10 @@ export async function pagePartsOf(
   core: CarLibraryCore,
   page: Observable<ResponseFragment>,
   wanted: readonly string[],
-  { settle = settleOfEmpty, ...options }: Options = {},
+  { settle = settleOfEmpty, patience = longestLoad, ...options }: Options = {},
 ): Promise<PageJsons> {
   selectedProfileId(core)
-  const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, {
+  const parts = await libraryPageJsonsOf(page, wanted, settle, patience, {
     ...options,
     storedWillDo: true,
   })

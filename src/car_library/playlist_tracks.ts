@@ -12,11 +12,11 @@ export interface ListedTrack {
   readonly lineId?: string
 }
 
-/** What stands in the first lines of a playlist, which may have thousands. Tracks that nobody knows are left out. */
+/** What stands in a playlist, or in its first lines. Tracks that nobody knows are left out. */
 export async function playlistTracks(
   core: CarLibraryCore,
   playlist: Playlist,
-  limit: number,
+  limit?: number,
 ): Promise<readonly ListedTrack[]> {
   const lines = playlist.items.slice(0, limit)
   if (lines.length === 0) {

@@ -23,17 +23,23 @@ interface Options {
   readonly offer?: ContinueListeningState | undefined
   /** Also playlists that the library doesn't have, such as those of a streaming service. */
   readonly anyPlaylist?: boolean
+  /** How many of the last things that were played to look through. */
+  readonly n?: number
 }
+
+/** So many may be gone. */
+const spare = 6
 
 /** The albums, artists and playlists that were played last. */
 export async function recentlyPlayed(
   core: CarLibraryCore,
   count: number,
-  { offer = { type: 'none' }, anyPlaylist = false }: Options = {},
+  { offer = { type: 'none' }, anyPlaylist = false, n = 2 * count }: Options = {},
 ): Promise<readonly Opened[]> {
-  // Some are of other kinds, or gone.
-  const list = core.recentManager.getRecentlyPlayed({ n: 2 * count })
-  const recents = playedBesideContinue(await lastValueFrom(list, { defaultValue: [] }), offer)
+  const list = await lastValueFrom(core.recentManager.getRecentlyPlayed({ n }), { defaultValue: [] })
+  const recents = playedBesideContinue(list, offer)
+    .filter(refOf)
+    .slice(0, count + spare)
   const things = await findThings(
     core,
     recents.flatMap(recent => refOf(recent) ?? []),

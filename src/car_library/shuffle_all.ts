@@ -6,18 +6,29 @@ import {
 import type { CarLibraryCore } from './car_library_core.ts'
 import { CarPlayRepository } from './car_play_repository.ts'
 
+interface Options {
+  /** Nothing plays once it is aborted. */
+  readonly signal?: AbortSignal | undefined
+  /** The most albums and playlists to choose from. */
+  readonly count?: number
+  /** For analytics. */
+  readonly askedIn?: string
+  /** What the library is called there. */
+  readonly itemType?: string
+}
+
 /**
  * Plays what there is in the library, in any order. Resolves when music is about to play, be it something else that was asked
- * for meanwhile. Nothing does once the signal is aborted. `askedIn` is for analytics.
+ * for meanwhile.
  */
 export function shuffleLibrary(
   core: CarLibraryCore,
-  signal?: AbortSignal,
-  askedIn = 'albums',
+  { signal, count, askedIn = 'albums', itemType }: Options = {},
 ): Promise<PlayAllOutcome> {
   const find = async () => ({
-    albumIds: await new CarPlayRepository(core).getLibraryAlbumIds(),
+    albumIds: await new CarPlayRepository(core).getLibraryAlbumIds({ count }),
     playlistIds: [],
+    itemType,
   })
   return shuffle(core, askedIn, find, signal)
 }
@@ -25,11 +36,10 @@ export function shuffleLibrary(
 /** The same with the albums and playlists that are on the phone. */
 export function shuffleDownloads(
   core: CarLibraryCore,
-  signal?: AbortSignal,
-  askedIn = 'downloads',
+  { signal, count, askedIn = 'downloads' }: Options = {},
 ): Promise<PlayAllOutcome> {
   const find = async () => {
-    const downloads = await core.downloadManager.completedDownloads()
+    const downloads = await new CarPlayRepository(core).getDownloads(count)
     const idsOf = (type: 'album' | 'playlist') =>
       downloads.filter(({ objectType }) => objectType === type).map(({ objectId }) => objectId)
     return { albumIds: idsOf('album'), playlistIds: idsOf('playlist') }
@@ -40,6 +50,7 @@ export function shuffleDownloads(
 interface Found {
   readonly albumIds: readonly string[]
   readonly playlistIds: readonly string[]
+  readonly itemType?: string | undefined
 }
 
 const shuffle = (
@@ -50,11 +61,12 @@ const shuffle = (
 ): Promise<PlayAllOutcome> =>
   latestWish<PlayAllOutcome>(
     async isWanted => {
-      const { albumIds, playlistIds } = await find()
+      const { albumIds, playlistIds, ...found } = await find()
       const itemCount = albumIds.length + playlistIds.length
       // What plays goes on.
       if (itemCount === 0 || !isWanted()) return 'noPlayableTracks'
-      const itemType = playlistIds.length === 0 ? 'album' : albumIds.length === 0 ? 'playlist' : 'download'
+      const mixed = albumIds.length === 0 ? 'playlist' : 'download'
+      const { itemType = playlistIds.length === 0 ? 'album' : mixed } = found
       const request = { albumIds, playlistIds, itemType, itemCount, playAllBrowser, shuffle: true }
       return PlayShuffleAllHelper.startAll(core, request)
     },

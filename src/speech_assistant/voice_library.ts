@@ -183,7 +183,7 @@ export class VoiceLibrary {
 
   async popularTracks(artist: Artist, count: number): Promise<readonly Track[]> {
     const tracks = await this.#listOf(`${artist.localizedName}'s page`, () =>
-      this.#repository.getArtistPopularTracks(artist, count),
+      this.#repository.getArtistPopularTracks(artist, { count }),
     )
     return tracks.filter(canPlay)
   }

@@ -12,6 +12,7 @@ import type { CarConnection, CarConnections } from '../connection.ts'
 import { HostPushes } from '../host_pushes.ts'
 import { AndroidAutoRepository } from './android_auto_repository.ts'
 import { SourceFailure } from './domain.ts'
+import { nowPlayingWithErrors } from './fatal_errors.ts'
 import { HostCalls } from './host_calls.ts'
 import { HostErrors } from './host_errors.ts'
 import { nothingPlays, playbackStateForHost } from './host_records.ts'
@@ -111,7 +112,7 @@ export class AndroidAutoV2Backend {
 
   #follow({ player, contentChanges }: AndroidAutoRepository): void {
     this.#news = new Subscription()
-    this.#tell('nowPlaying', player.nowPlaying, playing =>
+    this.#tell('nowPlaying', nowPlayingWithErrors(player), playing =>
       this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing)),
     )
     this.#tell('queue', player.queue, queue => this.#pushes.push('onQueueChanged', queue))

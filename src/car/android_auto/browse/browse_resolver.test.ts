@@ -47,9 +47,8 @@ function givenCar(
       { tracks: things('track', 1) },
     ],
     artistSections: async () => ({ albums: things('album', 3), topTracks: things('track', 1) }),
-    albumsOfGenre: async (_, limit) => things('album', limit),
-    playlistTracks: async (_kind, _id, limit) =>
-      things('track', limit).map(track => ({ ...track, rowId: `r${track.id}` })),
+    albumsOfGenre: async () => things('album', 3),
+    playlistTracks: async () => things('track', 400).map(track => ({ ...track, rowId: `r${track.id}` })),
     completedDownloads: async () => downloads,
     availability: async () => 'available',
     fullyOfflineAmong: async ids => new Set(ids).intersection(onPhone),
@@ -144,14 +143,12 @@ test('what a slow server has for home is left out', async () => {
   expect(new Set(rows.map(row => row.split(':')[0]))).toEqual(new Set(['Recently played']))
 })
 
-test('tracks play in what lists them, and long pages end where the car would cut them', async () => {
+test('tracks play in what lists them, of which the car gets all', async () => {
   const { resolver } = givenCar('online')
   const { items } = await resolver.getChildren('tarn://playlist/7')
   expect(items[0]!.mediaId).toBe('tarn://playlist/7?action=shuffle')
   expect(items[1]!.mediaId).toBe('tarn://track/1?from=playlist%3A7&row=r1&action=playFromHere')
-  const bytes = items.reduce((sum, { mediaId, title }) => sum + 880 + 2 * (mediaId.length + title.length), 0)
-  expect(bytes).toBeGreaterThan(195_000)
-  expect(bytes).toBeLessThanOrEqual(196_608)
+  expect(items).toHaveLength(401)
   expect((await resolver.getChildren('tarn://browse')).items).toHaveLength(100)
 })
 

@@ -4,7 +4,7 @@ import type { OfflineGate } from '../../offline_gate.ts'
 import type { MediaKind, MediaSummary } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import type { LibrarySource } from './facades.ts'
-import { fittingRows, maxRows } from './row_budget.ts'
+import { warnOfLength } from './row_budget.ts'
 import { entityActionRow, summaryRow, trackRow } from './rows.ts'
 
 type Rows = readonly BrowseChild[]
@@ -20,7 +20,9 @@ export class EntityDetailResolver {
   }
 
   async rows(kind: MediaKind, id: string, connection: CarConnection): Promise<Rows> {
-    return fittingRows(await this.#allRows(kind, id, connection))
+    const rows = await this.#allRows(kind, id, connection)
+    warnOfLength(rows)
+    return rows
   }
 
   #allRows(kind: MediaKind, id: string, connection: CarConnection): Promise<Rows> | Rows {
@@ -62,7 +64,7 @@ export class EntityDetailResolver {
   }
 
   async #genre(id: string, connection: CarConnection): Promise<Rows> {
-    const albumRows = await this.#albumRows(await this.#library.albumsOfGenre(id, maxRows), connection)
+    const albumRows = await this.#albumRows(await this.#library.albumsOfGenre(id), connection)
     if (isOffline(connection)) return albumRows
     return [entityActionRow('startRadio', { kind: 'genre', id }, S.current.startRadio), ...albumRows]
   }
@@ -74,7 +76,7 @@ export class EntityDetailResolver {
 
   async #playlist(kind: 'playlist' | 'tarnPlaylist', id: string, connection: CarConnection): Promise<Rows> {
     if (!(await this.#gate.containerPlayable(id, connection))) return []
-    const tracks = await this.#library.playlistTracks(kind, id, maxRows)
+    const tracks = await this.#library.playlistTracks(kind, id)
     const rows = tracks.map(track => trackRow(track, S.current.tracks, { kind, id }))
     if (kind === 'tarnPlaylist' || rows.length === 0) return rows
     return [entityActionRow('shuffle', { kind, id }, S.current.shuffle), ...rows]

@@ -44,9 +44,8 @@ export interface LibrarySource {
   /** A section for each disc; a title only where there are several. */
   albumSections(albumId: string): Promise<readonly AlbumSection[]>
   artistSections(artistId: string): Promise<ArtistSections>
-  /** The first of them, as of the tracks of a playlist: there may be thousands. */
-  albumsOfGenre(genre: string, limit: number): Promise<Summaries>
-  playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string, limit: number): Promise<Summaries>
+  albumsOfGenre(genre: string): Promise<Summaries>
+  playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string): Promise<Summaries>
 }
 
 export interface AlbumSection {

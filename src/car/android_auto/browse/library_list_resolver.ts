@@ -1,20 +1,16 @@
 import { S } from '#src/l10n/s.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
 import { type CarConnection, isOffline } from '../../connection.ts'
 import type { OfflineGate } from '../../offline_gate.ts'
 import type { SortedKind } from '../../sorted_lists.ts'
 import { type MediaKind, type MediaSummary, SourceFailure } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import type { DownloadsSource, LibraryListing, LibrarySource } from './facades.ts'
-import { fittingRows, maxFlatRows } from './row_budget.ts'
+import { maxFlatRows, warnOfLength } from './row_budget.ts'
 import { browsableRow, shuffleRow, summaryRow } from './rows.ts'
-
-const log = LoggingCategory.androidAuto.child('repository.browse')
 
 function itemRows(summaries: readonly MediaSummary[], groupTitle?: string): readonly BrowseChild[] {
   const rows = summaries.map(summary => summaryRow(summary, groupTitle))
-  if (fittingRows(rows).length < rows.length)
-    log.warning(`an answer of ${rows.length} rows is estimated over the budget; the bridge may cut its tail`)
+  warnOfLength(rows)
   return rows
 }
 

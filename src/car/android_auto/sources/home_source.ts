@@ -51,7 +51,10 @@ export class AndroidAutoHomeSource implements HomeSource {
   }
 
   async discovery(limit: number, { newReleases } = { newReleases: true }): Promise<Discovery> {
-    const { newReleaseIds, editorialPlaylists } = await inTime('the home page', readHomePage(this.#core))
+    const { newReleaseIds, editorialPlaylists } = await inTime(
+      'the home page',
+      readHomePage(this.#core, 'androidAuto'),
+    )
     const albumIds = newReleases ? newReleaseIds : []
     return {
       newReleases: await findSummaries(this.#core, refsOf('album', albumIds.slice(0, limit))),

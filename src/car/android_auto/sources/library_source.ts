@@ -16,7 +16,6 @@ import type {
   LibraryListing,
   LibrarySource,
 } from '../browse/facades.ts'
-import { maxRows } from '../browse/row_budget.ts'
 import { type MediaSummary, SourceFailure } from '../domain.ts'
 import { inTime } from './server_answers.ts'
 import { findSummaries, summaryOf } from './summaries.ts'
@@ -24,6 +23,9 @@ import { findSummaries, summaryOf } from './summaries.ts'
 type Summaries = readonly MediaSummary[]
 
 const { cap } = carSurfaces.androidAuto
+const all = Number.POSITIVE_INFINITY
+/** Milliseconds that an album's tracks wait for the names of its discs. */
+const patienceForDiscs = 2000
 
 const summariesOf = (tracks: readonly Track[]): Summaries =>
   tracks.map(thing => summaryOf({ kind: 'track', thing }))
@@ -82,7 +84,10 @@ export class AndroidAutoLibrarySource implements LibrarySource {
 
   async albumSections(albumId: string): Promise<readonly AlbumSection[]> {
     const album = await this.#find({ kind: 'album', id: albumId })
-    const page = await inTime(`album ${albumId}`, this.#repository.getAlbumPageWithDiscs(album))
+    const page = await inTime(
+      `album ${albumId}`,
+      this.#repository.getAlbumPageWithDiscs(album, patienceForDiscs),
+    )
     const discs = discsOf(page)
     if (discs.length === 0) return [{ tracks: summariesOf(page.tracks) }]
     return discs.map(({ title, tracks }) => ({ title, tracks: summariesOf(tracks) }))
@@ -90,7 +95,7 @@ export class AndroidAutoLibrarySource implements LibrarySource {
 
   async artistSections(artistId: string): Promise<ArtistSections> {
     const artist = await this.#find({ kind: 'artist', id: artistId })
-    const counts = { popularTracksCount: maxRows, albumsInMyLibraryCount: maxRows, recommendedAlbumsCount: 0 }
+    const counts = { popularTracksCount: all, albumsInMyLibraryCount: all, recommendedAlbumsCount: 0 }
     const page = await inTime(`artist ${artistId}`, this.#repository.getArtistPage(artist, counts))
     return {
       albums: page.libraryAlbums.map(thing => summaryOf({ kind: 'album', thing })),
@@ -98,15 +103,15 @@ export class AndroidAutoLibrarySource implements LibrarySource {
     }
   }
 
-  async albumsOfGenre(name: string, limit: number): Promise<Summaries> {
-    const counts = { albumsInMyLibraryCount: limit, recommendedAlbumsCount: 0 }
-    const details = await inTime(`genre ${name}`, this.#repository.getGenreDetails({ name }, counts))
+  async albumsOfGenre(name: string): Promise<Summaries> {
+    const page = this.#repository.getGenreDetails({ name }, { recommendedAlbumsCount: 0 })
+    const details = await inTime(`genre ${name}`, page)
     return details.libraryAlbums.map(thing => summaryOf({ kind: 'album', thing }))
   }
 
-  async playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string, limit: number): Promise<Summaries> {
+  async playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string): Promise<Summaries> {
     const playlist = await this.#find({ kind, id })
-    const tracks = await inTime(`playlist ${id}`, playlistTracks(this.#core, playlist, limit))
+    const tracks = await inTime(`playlist ${id}`, playlistTracks(this.#core, playlist))
     if (tracks.length === 0 && playlist.items.length > 0)
       throw new SourceFailure(
         'browseFailed',

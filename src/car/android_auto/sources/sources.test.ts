@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { concat, filter, NEVER, type Observable } from 'rxjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { readPicture } from '#platform/painter/picture.ts'
@@ -10,6 +11,7 @@ import { RecentData } from '#src/database/recent_data.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { type MediaSummary, SourceFailure } from '../domain.ts'
 import { AndroidAutoArtworkSource } from './artwork_source.ts'
 import { AndroidAutoDownloadsSource } from './downloads_source.ts'
@@ -45,19 +47,35 @@ test('what is in the things of the library', async () => {
   const { albums, topTracks } = await library.artistSections('49:1:halden-winter')
   expect([shown(albums)[0], shown(topTracks)[0]]).toEqual(['album The Net Loft', 'track Your Brother’s Coat'])
   expect(shown(await library.genres())).toContain('genre Folk')
-  expect(shown(await library.albumsOfGenre('Folk', 1))).toEqual(['album The Net Loft'])
+  expect(shown(await library.albumsOfGenre('Folk'))).toContain('album The Net Loft')
 
   const { playlistManager } = core
   const playlistId = playlistManager.createPlaylist('Twice')
   const trackId = topTracks[0]!.id
   playlistManager.getPlaylist(playlistId)!.addItems([trackId, 'unknown', trackId])
-  const rows = await library.playlistTracks('playlist', playlistId, 3)
+  const rows = await library.playlistTracks('playlist', playlistId)
   expect([shown(rows), new Set(rows.map(({ rowId }) => rowId)).size]).toEqual([
     ['track Your Brother’s Coat', 'track Your Brother’s Coat'],
     2,
   ])
-  expect(await library.playlistTracks('tarnPlaylist', '40:1:night-drive', 2)).toHaveLength(2)
-  expect(await failureOf(library.playlistTracks('playlist', 'gone', 2))).toBe('notFound')
+  expect((await library.playlistTracks('tarnPlaylist', '40:1:night-drive')).length).toBeGreaterThan(2)
+  expect(await failureOf(library.playlistTracks('playlist', 'gone'))).toBe('notFound')
+})
+
+test('a page waits for nothing that the car does not show', async () => {
+  const { api } = core
+  const isShown = ({ type = '' }: ResponseFragment) => !/recommended_albums|daily_mixes/.test(type)
+  for (const name of ['getArtistPage', 'getGenrePage', 'getHomePage'] as const) {
+    const get = api[name].bind(api) as (...asked: unknown[]) => Observable<ResponseFragment>
+    api[name] = (...asked: unknown[]) => concat(get(...asked), NEVER).pipe(filter(isShown))
+  }
+  const library = new AndroidAutoLibrarySource(core)
+  const answers = [
+    library.artistSections('49:1:halden-winter'),
+    library.albumsOfGenre('Folk'),
+    new AndroidAutoHomeSource(core).discovery(1),
+  ]
+  expect(await Promise.all(answers.map(failureOf))).toEqual(['none', 'none', 'none'])
 })
 
 test('a long list opens piece by piece, also when it has changed meanwhile', async () => {

@@ -1,4 +1,4 @@
-import { NEVER } from 'rxjs'
+import { firstValueFrom, NEVER } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -21,7 +21,7 @@ beforeEach(async () => {
 })
 afterEach(() => player.dispose())
 
-test('the car is told of what it cannot know, and of nothing else', async () => {
+test('the car is told of each change of what plays, and of marks only when they are others', async () => {
   const track = player.library.track('a')
   const mark = (isFavorite: boolean) => () => {
     Object.assign(track, { isFavorite })
@@ -41,10 +41,12 @@ test('the car is told of what it cannot know, and of nothing else', async () => 
     return [...told]
   }
   await toldWithin(1000)
-  expect(await toldWithin(5000)).toEqual([])
-  expect((await toldWithin(1000, () => source.seekTo(2000))).at(-1)).toBe('a playing at 2, notFavorite')
+  expect(await toldWithin(5000), 'how far it has come').toContain('a playing at 4, notFavorite')
+  const { positionMs } = await firstValueFrom(source.nowPlaying)
+  expect(await toldWithin(0, () => source.seekTo(positionMs + 100)), 'a short seek').not.toEqual([])
+  expect(await toldWithin(1100, () => source.seekTo(2000))).toContain('a playing at 2, notFavorite')
   for (const expected of [['a playing at 3, favorite'], []])
-    expect(await toldWithin(0, () => source.setFavorite(true))).toEqual(expected)
+    expect([...new Set(await toldWithin(0, () => source.setFavorite(true)))]).toEqual(expected)
   expect(await toldWithin(0, () => source.resync())).toEqual(['a playing at 3, favorite'])
   expect(await toldWithin(8000)).toContain('b playing at 0, unavailable')
   news.unsubscribe()
@@ -81,14 +83,15 @@ test('a tapped entry of the queue plays on, whatever was still being looked for'
   expect([await search, player.now]).toEqual(['overtaken', 'b playing'])
 })
 
-test('a station plays under its own name', async () => {
+test('a station plays under its own name, and is no music to go on with', async () => {
+  expect(source.status).toBe('stopped')
   player.tuneIn('Harbour FM')
   await player.until(() => player.queue.isPlayingRadioStream)
   let title: string | undefined
   source.nowPlaying.subscribe(({ track }) => {
     title = track?.title
   })
-  expect(title).toBe('Harbour FM')
+  expect([title, source.status]).toEqual(['Harbour FM', 'stopped'])
 })
 
 test('the driver hears why the music has stopped, and not of what is passed over', async () => {

@@ -1,6 +1,14 @@
-import { defer, distinctUntilChanged, filter, map, Observable, Subject, startWith, switchMap } from 'rxjs'
-import { clock } from '#common/clock.ts'
-import { isEqual } from '#common/equality.ts'
+import {
+  defer,
+  distinctUntilChanged,
+  filter,
+  map,
+  NEVER,
+  Observable,
+  Subject,
+  startWith,
+  switchMap,
+} from 'rxjs'
 import type { PlaybackState, QueueDto, RadioState } from '#platform/car/android_auto_api.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import type { Core } from '#src/core/core.ts'
@@ -16,9 +24,6 @@ import { orOffline } from './server_answers.ts'
 
 const longestQueue = 200
 
-/** The car counts the position on by itself; it is told when it is off by more than this, in milliseconds. */
-const tolerance = 1000
-
 /** Nothing that the driver could do about. */
 const untold: readonly TransportError[] = [
   TransportError.usbDriverErrorOpeningDevice,
@@ -27,21 +32,8 @@ const untold: readonly TransportError[] = [
   TransportError.tarnRadioStartSessionUserCancelled,
 ]
 
-interface Moment {
-  readonly playing: NowPlaying
-  /** On the clock's `elapsed`. */
-  readonly at: number
-}
-
-/** Whether the car knows as much without being told. */
-function isExpected(last: Moment, now: Moment): boolean {
-  const passed = last.playing.status === 'playing' ? now.at - last.at : 0
-  const { positionMs } = now.playing
-  return (
-    Math.abs(last.playing.positionMs + passed - positionMs) <= tolerance &&
-    isEqual({ ...last.playing, positionMs }, now.playing)
-  )
-}
+const haveSameMarks = (one: NowPlaying, other: NowPlaying): boolean =>
+  one.favorite === other.favorite && one.radio === other.radio
 
 /** What plays, as the car shows it, and what the driver wants to be played. */
 export class AndroidAutoTransportSource implements CarPlayer {
@@ -57,13 +49,16 @@ export class AndroidAutoTransportSource implements CarPlayer {
     this.#player = new PhonePlayer(core)
   }
 
-  // — What plays: the present state first, then each that the car can't know —
+  // — What plays: the present state first, then each change —
 
+  /** Of the marks, many changes are about other things. */
   readonly nowPlaying: Observable<NowPlaying> = this.#afterResyncs(() =>
     this.#player.news.pipe(
       startWith(undefined),
-      map((): Moment => ({ playing: this.#nowPlaying(), at: clock.elapsed() })),
-      distinctUntilChanged(isExpected),
+      map(news => ({ news, playing: this.#nowPlaying() })),
+      distinctUntilChanged(
+        (last, { news, playing }) => news === 'marks' && haveSameMarks(last.playing, playing),
+      ),
       map(({ playing }) => playing),
     ),
   )
@@ -73,9 +68,11 @@ export class AndroidAutoTransportSource implements CarPlayer {
       filter(news => news === 'queue'),
       startWith(undefined),
       map(() => this.#queue()),
-      distinctUntilChanged<QueueDto>(isEqual),
     ),
   )
+
+  /** The phone's own player goes on with what it can play, so it has none. */
+  readonly fatalErrors: Observable<SourceError> = NEVER
 
   /** Why the music has stopped. */
   readonly transientErrors = new Observable<SourceError>(listener => {
@@ -89,7 +86,8 @@ export class AndroidAutoTransportSource implements CarPlayer {
   })
 
   get status(): PlaybackState {
-    return this.#core.transport.playQueue.state
+    const { currentlyPlaying, state } = this.#core.transport.playQueue
+    return currentlyPlaying ? state : 'stopped'
   }
 
   /** Tells everything anew. */
@@ -104,7 +102,7 @@ export class AndroidAutoTransportSource implements CarPlayer {
   #nowPlaying(): NowPlaying {
     const { playQueue } = this.#core.transport
     return {
-      status: this.status,
+      status: playQueue.state,
       favorite: this.#player.favorite,
       radio: this.#radio,
       positionMs: playQueue.currentTrackPosition,
@@ -181,11 +179,11 @@ export class AndroidAutoTransportSource implements CarPlayer {
   }
 
   async shuffleAll(_kind: 'album'): Promise<void> {
-    accept('album', await orOffline('shuffling albums', shuffleLibrary(this.#core, this.#signal)))
+    accept('album', await orOffline('shuffling albums', shuffleLibrary(this.#core, { signal: this.#signal })))
   }
 
   async shuffleDownloads(): Promise<void> {
-    accept('download', await shuffleDownloads(this.#core, this.#signal))
+    accept('download', await shuffleDownloads(this.#core, { signal: this.#signal }))
   }
 
   async resume(): Promise<void> {

@@ -17,6 +17,8 @@ import { findMediaItems, mediaItemOf, mediaItemsOf } from './media_items.ts'
 type Items = readonly MediaItem[]
 
 const genresOfSearch = 12
+/** The last things that were played, of which those are shown that the car can open. */
+const recents = 50
 
 /** What there is to find: at home, by genres, and on the pages of artists, genres and mixes. */
 export class AppBrowseSource implements BrowseSource {
@@ -47,11 +49,15 @@ export class AppBrowseSource implements BrowseSource {
 
   async recentlyPlayed(count: number, besideContinueListening: boolean): Promise<Items> {
     const offer = besideContinueListening ? this.#offers.state : undefined
-    return (await recentlyPlayed(this.#core, count, { offer })).map(found => mediaItemOf(this.#core, found))
+    const things = await recentlyPlayed(this.#core, count, { offer, n: recents })
+    return things.map(found => mediaItemOf(this.#core, found))
   }
 
   async listenLater(): Promise<Items> {
-    return (await this.#repository.getListenLaterItems()).map(found => mediaItemOf(this.#core, found))
+    return (await this.#repository.getListenLaterItems()).map(found => {
+      const item = mediaItemOf(this.#core, found)
+      return found.kind === 'track' ? { ...item, subtitle: found.thing.state.album.albumArtist } : item
+    })
   }
 
   get showListenLaterOnHome(): boolean {
@@ -59,18 +65,18 @@ export class AppBrowseSource implements BrowseSource {
   }
 
   async dailyMixes(count: number): Promise<Items> {
-    const { mixes } = await readHomePage(this.#core)
+    const { mixes } = await readHomePage(this.#core, 'carPlay')
     this.#listed.note('mix', mixes)
     return mediaItemsOf(this.#core, 'mix', mixes.slice(0, count))
   }
 
   async newReleases(count: number): Promise<Items> {
-    const { newReleaseIds } = await readHomePage(this.#core)
+    const { newReleaseIds } = await readHomePage(this.#core, 'carPlay')
     return findMediaItems(this.#core, refsOf('album', newReleaseIds.slice(0, count)))
   }
 
   async playlistsByTarn(): Promise<Items> {
-    const { editorialPlaylists } = await readHomePage(this.#core)
+    const { editorialPlaylists } = await readHomePage(this.#core, 'carPlay')
     this.#listed.note('tarnPlaylist', editorialPlaylists)
     return mediaItemsOf(this.#core, 'tarnPlaylist', editorialPlaylists)
   }
@@ -103,7 +109,7 @@ export class AppBrowseSource implements BrowseSource {
     const page = await this.#repository.getArtistPage(artist)
     const { popularTracks, libraryAlbums, recommendedAlbums } = page
     return {
-      name: libraryKinds.artist.title(artist),
+      name: artist.state.name,
       canPlay: [...popularTracks, ...libraryAlbums, ...recommendedAlbums].some(
         ({ state }) => state.isAvailableForPlayback,
       ),

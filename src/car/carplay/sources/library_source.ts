@@ -11,7 +11,7 @@ import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PhoneDownloads } from '../../phone_downloads.ts'
-import { contentOfPart, type SortedKind, sortedListOf } from '../../sorted_lists.ts'
+import { contentOfPart, type SortedKind, type SortedList, sortedListOf } from '../../sorted_lists.ts'
 import type {
   AlbumDetail,
   LibraryChange,
@@ -32,6 +32,8 @@ export class AppLibrarySource implements LibrarySource {
   readonly #core: Core
   readonly #repository: CarPlayRepository
   readonly changes: Observable<LibraryChange>
+  /** As the car was last shown them, so that their parts can be opened without asking for all again. */
+  readonly #shown = new Map<string, SortedList>()
 
   constructor(core: Core) {
     this.#core = core
@@ -59,18 +61,30 @@ export class AppLibrarySource implements LibrarySource {
   }
 
   async listing(kind: SortedKind, limit: number): Promise<LibraryListing> {
-    const { result, sortKey } = await sortedListOf(this.#core, 'carPlay', kind)
+    const { result, sortKey } = await this.#list(kind)
     const size = 'ids' in result ? `${result.ids.length} ids` : `${result.chunks.length} sections`
     log.info(`car library ${kind}s by ${sortKey}: ${result.totalCount} items as ${size}`)
     return 'ids' in result ? this.#items(kind, result.ids, limit) : { sortKey, sections: result.chunks }
   }
 
   async section(kind: SortedKind, page: LibrarySectionPage, limit: number): Promise<LibraryListing> {
-    const list = await sortedListOf(this.#core, 'carPlay', kind, page.sortKey)
+    const list = this.#shown.get(this.#keyOf(kind, page.sortKey)) ?? (await this.#list(kind, page.sortKey))
     const content = await contentOfPart(list, 'carPlay', page)
     if ('chunks' in content) return { sortKey: list.sortKey, sections: content.chunks }
     log.info(`car library section ${page.label}: ${content.ids.length} ids`)
     return this.#items(kind, content.ids, limit)
+  }
+
+  async #list(kind: SortedKind, sortKey?: string): Promise<SortedList> {
+    const { profileId } = this.#core.api
+    const list = await sortedListOf(this.#core, 'carPlay', kind, sortKey)
+    // The phone has its playlists at hand.
+    if (kind !== 'playlist') this.#shown.set(this.#keyOf(kind, list.sortKey, profileId), list)
+    return list
+  }
+
+  #keyOf(kind: SortedKind, sortKey: string, profileId = this.#core.api.profileId): string {
+    return [kind, sortKey, profileId].join(' ')
   }
 
   async #items(kind: SortedKind, ids: readonly string[], limit: number): Promise<{ readonly items: Items }> {
@@ -113,7 +127,7 @@ export class AppLibrarySource implements LibrarySource {
   async playlistDetail(playlistId: string): Promise<PlaylistDetail> {
     const playlist = this.#core.playlistManager.getPlaylist(playlistId)
     if (!playlist) throw new Error(`playlist not found: ${playlistId}`)
-    const tracks = async (limit: number) =>
+    const tracks = async (limit?: number) =>
       (await playlistTracks(this.#core, playlist, limit)).map(({ track: thing, place }) => ({
         ...mediaItemOf(this.#core, { kind: 'track', thing }),
         place,
@@ -123,7 +137,7 @@ export class AppLibrarySource implements LibrarySource {
     return {
       title: playlist.name,
       tracks: await tracks(cap),
-      allTracks: hasMore ? () => tracks(Number.POSITIVE_INFINITY) : undefined,
+      allTracks: hasMore ? () => tracks() : undefined,
     }
   }
 

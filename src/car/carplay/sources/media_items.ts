@@ -22,6 +22,8 @@ const facts: { readonly [Kind in ShownKind]?: (thing: LibraryThings[Kind]) => Fa
     isPlayable: isAvailableForPlayback,
     isExplicit: state.containsExplicitContent,
   }),
+  /** As the phone's own lists have it. */
+  artist: ({ state }) => ({ title: state.name }),
   playlist: trackCountOf,
   tarnPlaylist: playlist => {
     const { curatedBy } = playlist.data

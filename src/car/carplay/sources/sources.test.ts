@@ -87,6 +87,15 @@ test('the car finds things by their lists and pages, each with its picture in th
   expect(await headingsOf('47:1:everling-piano')).toEqual(['work Six Intermezzi for Piano, op. 44: 6'])
 })
 
+test('the car calls artists as the phone does, whatever their own language has', async () => {
+  const listing = await sources.library.listing('artist', 500)
+  if (!('items' in listing)) throw new Error('The list comes in parts')
+  const { artists } = phone.server.musicServer.library
+  const foreign = listing.items.filter(({ id }) => artists.get(id)?.nativeName !== undefined)
+  expect(foreign.length).toBeGreaterThan(0)
+  expect(foreign.map(({ title }) => title)).toEqual(foreign.map(({ id }) => artists.get(id)!.name))
+})
+
 test('long lists come in parts, which keep their order though the user chooses another', async () => {
   const { library } = sources
   for (let index = 0; index < 520; index++)
@@ -121,6 +130,8 @@ test('what the driver taps on plays, from there on', async () => {
     return `${current?.title} and ${upcoming.length} more`
   }
   const fromThird = { objectId: box, fromTrackId: third.id }
+  // The car has just shown its tracks.
+  phone.server.switch({ path: '/albums/:id/tracks', fault: { kind: 'status', status: 500 } })
   const trackIds = ['gone', 'gone', third.id, 'gone', third.id]
   const items = trackIds.map(trackId => ({ trackId, playlistItemId: undefined }))
   const id = core.playlistManager.createPlaylist('Twice', { items })

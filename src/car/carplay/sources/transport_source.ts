@@ -26,7 +26,10 @@ import type {
 } from '../facades.ts'
 import { mediaItemOf } from './media_items.ts'
 
-const surface = carSurfaces.carPlay.wireName
+/** For analytics. */
+const askedIn = carSurfaces.carPlay.wireName
+/** Albums, or downloads. */
+const mostShuffled = 500
 
 /** Milliseconds for the queue that the phone has stored. */
 const patienceForQueue = 15_000
@@ -93,7 +96,7 @@ export class AppTransportSource implements TransportSource {
   }
 
   get changes(): Observable<unknown> {
-    return this.#player.news.pipe(filter(news => news !== 'position'))
+    return this.#player.news.pipe(filter(news => news !== 'progress'))
   }
 
   get queueChanges(): Observable<unknown> {
@@ -143,9 +146,9 @@ export class AppTransportSource implements TransportSource {
     const { behavior, objectId } = target
     switch (behavior) {
       case 'downloads':
-        return shuffleDownloads(this.#core, signal, surface)
+        return shuffleDownloads(this.#core, { signal, askedIn, count: mostShuffled })
       case 'libraryShuffle':
-        return shuffleLibrary(this.#core, signal, surface)
+        return shuffleLibrary(this.#core, { signal, askedIn, count: mostShuffled, itemType: 'library' })
       case 'queueJump':
         return this.#player.playQueueItem(objectId) ? 'started' : 'queue entry no longer present'
       case 'continueListening':
@@ -176,11 +179,16 @@ export class AppTransportSource implements TransportSource {
       const artist = await libraryKinds.artist.find(this.#core, objectId)
       return artist && (await new CarPlayRepository(this.#core).getArtistPopularTracks(artist)).map(idOf)
     }
-    if (behavior !== 'albumDisc') return undefined
+    const repository = new CarPlayRepository(this.#core)
+    if (behavior === 'mix')
+      return (await repository.getMixTracks({ mixId: objectId, descriptionType: 'GenreMix' })).map(idOf)
+    if (behavior !== 'album' && behavior !== 'albumDisc') return undefined
     const album = await libraryKinds.album.find(this.#core, objectId)
-    const tracks = album ? await libraryKinds.album.tracks!(album, this.#core) : []
-    const disc = tracks.find(({ id }) => id === fromTrackId)?.state.mediaNumber
-    return disc === undefined ? undefined : tracks.filter(({ state }) => state.mediaNumber === disc).map(idOf)
+    if (!album) return undefined
+    const { tracks } = await repository.getAlbumPage(album)
+    const tapped = behavior === 'albumDisc' ? tracks.find(({ id }) => id === fromTrackId) : undefined
+    const isMeant = ({ state }: Track) => !tapped || state.mediaNumber === tapped.state.mediaNumber
+    return tracks.filter(isMeant).map(idOf)
   }
 
   /** What the driver heard before, when nothing else plays in the car. */
