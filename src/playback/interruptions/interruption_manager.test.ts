@@ -76,13 +76,31 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     ],
   ],
   [
+    'a call that ends in a long tunnel',
+    [() => interrupt('started+transient'), false],
+    [
+      async () => {
+        player.library.track('a').isAvailableForPlayback = false
+        await interrupt('ended+resume')
+        await app.time.advance(90_000)
+      },
+      false,
+    ],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = true
+      },
+      true,
+    ],
+  ],
+  [
     'a button that is pressed while there is no network',
     [() => player.transport.setPause('Pause'), false],
     [
       () => {
         player.library.track('a').isAvailableForPlayback = false
         player.transport.notifyCarTransportControl(new TransportControl('buttonPlay'))
-        return app.time.advance(60_000)
+        return app.time.advance(900_000)
       },
       false,
     ],

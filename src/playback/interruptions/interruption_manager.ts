@@ -31,8 +31,6 @@ const resumeBanTime = 2000
 const permanentLossTime = 1000
 /** After this long nobody expects the music to go on. */
 const longestInterruption = 900_000
-/** How long music that can't be played yet is waited for. */
-const patience = 60_000
 
 const background: readonly LifecycleState[] = ['paused', 'hidden', 'detached']
 
@@ -176,7 +174,7 @@ export class InterruptionManager implements Interruptions {
     const trigger = this.#desired.retryOnNextStart ? 'retry' : 'initial'
     this.#desired.retryOnNextStart = false
     if (!this.#playQueue.setPause('Unpause', { trigger }))
-      this.#refusal ??= clock.after(patience, this.#giveUp)
+      this.#refusal ??= clock.after(longestInterruption, this.#giveUp)
   }
 
   /** Or the music would begin by itself when there is a network again, hours after somebody has pressed a button. */
