@@ -27,7 +27,8 @@ interface Request {
   record: PlayRecord
   /** Ends the opening. */
   readonly ending: AbortController
-  readonly cameAt: number
+  /** When the present step of its start began. */
+  stepAt: number
   at: number
   source: SoundSource | undefined
   /** None for a radio stream. */
@@ -120,7 +121,7 @@ export class Engine {
       callbackId,
       record,
       ending: new AbortController(),
-      cameAt: clock.elapsed(),
+      stepAt: clock.elapsed(),
       at: record.seekMs,
       source: undefined,
       facts: undefined,
@@ -145,8 +146,10 @@ export class Engine {
 
   /** Answers whether anything plays or not. */
   pause(isPaused: boolean | 'toggle', callbackId: number): void {
+    const wasPaused = this.#isPaused
     this.#isPaused = isPaused === 'toggle' ? !this.#isPaused : isPaused
     if (!this.#isPaused && this.#output.isTaken) this.#end(this.#playing, feedback.stoppedDeviceInUse)
+    if (wasPaused && !this.#isPaused && this.#playing) this.#resume(this.#playing)
     this.#output.send({ type: 'pause', isPaused: this.#isPaused })
     this.#messenger.pauseAnswer(callbackId, this.#isPaused)
   }
@@ -327,10 +330,18 @@ export class Engine {
     }
   }
 
+  /** Going on after a pause is a start of its own, and what has been heard before is heard at once. */
+  #resume(request: Request): void {
+    request.stepAt = clock.elapsed()
+    if (!request.hasPlayed) return
+    this.#tellStart(request, { resuming: true })
+    this.#tellTime(request, 'playback startup adj', 0)
+  }
+
   #begin(request: Request, at: number): void {
     if (!request.hasPlayed) {
       request.hasPlayed = true
-      this.#tellTime(request, 'output startup', clock.elapsed() - request.cameAt)
+      this.#tellTime(request, 'output startup', clock.elapsed() - request.stepAt)
       // Until this the application takes the start for unfinished.
       this.#tellTime(request, 'playback startup adj', 0)
     }
@@ -364,7 +375,7 @@ export class Engine {
     this.#tellInfo(request, 'profiling_time_info', JSON.stringify({ measurement, time }))
   }
 
-  #tellStart(request: Request): void {
+  #tellStart(request: Request, { resuming = request.record.seekMs > 0 } = {}): void {
     const { record, source, facts } = request
     const service = record.contentSource.charAt(0).toLowerCase()
     const letter =
@@ -377,10 +388,11 @@ export class Engine {
       media_format: facts?.codec ?? 'stream',
       sample_format: 'pcm',
       vosk_initialised: true,
-      resuming: record.seekMs > 0,
+      resuming,
       init_decoder_time: 0,
-      buffering_time: clock.elapsed() - request.cameAt,
+      buffering_time: clock.elapsed() - request.stepAt,
     }
+    request.stepAt = clock.elapsed()
     this.#tellInfo(request, 'profiling_info', JSON.stringify(information))
   }
 

@@ -35,6 +35,31 @@ test('an album is heard to its end without a gap, and each track is in the histo
   expect(last!.endedAt!.getTime() - first!.startedAt!.getTime()).toBe(30_000)
 })
 
+/** In milliseconds, as developers see them: how long each start took, the newest first, and what no step accounts for. */
+const starts = () =>
+  [...player.transport.playbackStartupProfiler.generateProfilingReport().matchAll(/o:(\d+) \?:(-?\d+)/g)].map(
+    ([, overall, overhead]) => ({ overall: Number(overall), overhead: Number(overhead) }),
+  )
+
+test('a start takes as long as its steps together', async () => {
+  player.play('a')
+  // Time passes while the file is opened.
+  await player.untilNow('a playing', 100)
+  expect(starts()[0]!.overhead).toBeGreaterThanOrEqual(0)
+})
+
+test('who goes on after a pause, listens and then seeks has not waited for the music all the time', async () => {
+  player.play('a')
+  await player.untilNow('a playing')
+  player.transport.setPause('Pause')
+  await app.time.advance(1000)
+  player.transport.setPause('Unpause')
+  await app.time.advance(5000)
+  player.transport.seek(1000)
+  await app.time.advance(1000)
+  expect(starts().filter(({ overall }) => overall >= 5000)).toEqual([])
+})
+
 test('the last track, removed while it plays, has ended then for the history', async () => {
   player.transport.tarnRadio.autoRadio = false
   player.play('a')
