@@ -37,7 +37,7 @@ const plain: Look = {
 const ofSoundSettings: Look = {
   ...plain,
   headerStartPadding: 16,
-  headerGap: 10,
+  headerGap: 0,
   closeIconColorId: colorIds.tertiaryText,
   closeAutomationId: 'dsp_drawer_close',
 }
@@ -45,7 +45,7 @@ const looks = {
   plain,
   soundSettings: ofSoundSettings,
   /** As wide as a wide screen. */
-  fullSoundSettings: { ...ofSoundSettings, headerGap: 14, closeIconSize: 39 },
+  fullSoundSettings: { ...ofSoundSettings, headerGap: 9, closeIconSize: 39 },
   nowPlaying: { ...plain, headerStartPadding: 16, closeIconSize: 36 },
 }
 

@@ -5,7 +5,7 @@ import {
   PrimarySwitchButton,
 } from '#src/design_system/controls/inputs/switches.tsx'
 import type { WidgetEnabledState, WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
-import { SerifHeadingText, type SerifHeadingType } from '#src/design_system/controls/texts/styled_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -31,19 +31,15 @@ export function FeatureSettingsPageBackgroundContainer({ children }: { children?
 /** In two lines at most, and smaller where these don't do. */
 export const FeatureSettingsPageHeadingText = ({
   children,
-  headingType = 'heading2',
-  isOneLine = false,
   automationId,
 }: {
   children: string
-  headingType?: SerifHeadingType
-  isOneLine?: boolean
   automationId?: string
 }) => (
   <SerifHeadingText
-    headingType={headingType}
-    wrapText={!isOneLine}
-    maxTextLines={isOneLine ? 1 : 2}
+    headingType="heading2"
+    wrapText
+    maxTextLines={2}
     shrinkToFit
     wordsMustFit
     minimumFontSize={23}
@@ -60,8 +56,6 @@ export type PageHeadingSwitchType = 'primarySwitchButton' | 'primaryLargeSwitchB
 export interface FeaturesSettingsPageHeadingSwitchRowProps {
   /** A text is a `FeatureSettingsPageHeadingText`. */
   title: ReactNode
-  /** A title that is a text becomes smaller rather than take a second line. */
-  isTitleOneLine?: boolean
   leading?: ReactNode
   /** Between the title and the switch. */
   trailing?: ReactNode
@@ -82,7 +76,6 @@ export interface FeaturesSettingsPageHeadingSwitchRowProps {
 /** What the feature is called, and whether it is on. */
 export function FeaturesSettingsPageHeadingSwitchRow({
   title,
-  isTitleOneLine,
   leading,
   trailing,
   value = false,
@@ -110,7 +103,7 @@ export function FeaturesSettingsPageHeadingSwitchRow({
         style={isCompact ? { flexShrink: 1 } : { flex: 1 }}
       >
         {typeof title === 'string' ? (
-          <FeatureSettingsPageHeadingText isOneLine={isTitleOneLine}>{title}</FeatureSettingsPageHeadingText>
+          <FeatureSettingsPageHeadingText>{title}</FeatureSettingsPageHeadingText>
         ) : (
           title
         )}

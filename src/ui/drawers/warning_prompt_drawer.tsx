@@ -10,6 +10,7 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { appUiSessionPreferencesKey } from '#src/ui/layout/app_ui_session_preferences.tsx'
 import { FootBar } from '#src/ui/overlays/overlays.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -39,6 +40,14 @@ export interface WarningPrompt {
 
 type Answer = 'confirmed' | 'middle'
 
+const openCountKey = '_WarningPromptDrawerOpenCount'
+
+/** How many prompts are open stands in the preferences of the session. */
+function countOpenPrompts(context: ViewContext, change: 1 | -1): void {
+  const preferences = context.read(appUiSessionPreferencesKey)
+  preferences?.set(openCountKey, ((preferences.get(openCountKey) as number | undefined) ?? 0) + change)
+}
+
 /** Asks before something happens. Settles with whether it did, once the drawer has closed. */
 export async function showWarningPrompt(context: ViewContext, prompt: WarningPrompt): Promise<boolean> {
   let showPromptAgain: boolean | undefined
@@ -57,7 +66,9 @@ export async function showWarningPrompt(context: ViewContext, prompt: WarningPro
     ),
     { autoSizeToContent: true, useCloseButton: false, isDismissibleWhileAnimating: false },
   )
+  countOpenPrompts(context, 1)
   const answer = await drawer.show(context)
+  countOpenPrompts(context, -1)
   if (answer === 'confirmed') prompt.onConfirm(showPromptAgain)
   else if (answer === 'middle') prompt.middleButton?.onPress()
   else prompt.onCancel?.()

@@ -10,7 +10,7 @@ import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.t
 import { View } from '#toolkit/views/basic.ts'
 
 const { title, transparent, disabledOutline, faintIcon, tertiaryText, background } = colorIds
-const ground = colorIds.initialsFill
+const ground = colorIds.squareSwitchOff
 
 type Colors = readonly [fill: string, icon: string, border: string]
 

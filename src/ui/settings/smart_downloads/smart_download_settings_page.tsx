@@ -67,7 +67,6 @@ function Heading() {
           automationId="smart_downloads"
           leading={<SmartDownloadsInteractiveActivityIcon automationId="smart_downloads_activity" />}
           title={s.smartDownloads}
-          isTitleOneLine
           isCompact={isWideScreen && width >= roomForFullTitle}
           value={areOn}
           valueChangeHandler={change}

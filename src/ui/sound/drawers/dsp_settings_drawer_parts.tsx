@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { phone } from '#platform/phone.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimarySwitchButton } from '#src/design_system/controls/inputs/switches.tsx'
@@ -16,13 +17,12 @@ import {
   FeatureSettingsPageHeadingText,
   FeaturesSettingsPageHeadingSwitchRow,
 } from '#src/ui/drawers/feature_settings.tsx'
-import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { ActionInvocationPopupButton } from '#src/ui/menus/context_menu_button.tsx'
 import {
   SignalPathQualityIndicator,
   type SignalPathQualityIndicatorSize,
 } from '#src/ui/sound/signal_path/signal_path_quality_indicator.tsx'
-import { useListenable } from '#toolkit/tree/follow.ts'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { DspSettingsMenuCard } from './dsp_settings_menu_card.tsx'
 
@@ -116,10 +116,7 @@ export function DspSettingsDrawerHeader({
   switchSize = 'standard',
 }: DspSettingsDrawerHeaderProps) {
   useListenable(changeSource)
-  const { isWideScreen } = useAppUiConfiguration()
   const isWide = indicatorSize === 'fullScreenHeader'
-  // On phones, one size for short and long ones.
-  const headingType = isWide ? 'heading2' : isWideScreen ? 'heading3' : 'heading4'
   const isLast = isWide && !onEnabledChanged
   return (
     <FeaturesSettingsPageHeadingSwitchRow
@@ -127,9 +124,7 @@ export function DspSettingsDrawerHeader({
       title={
         // A long title becomes smaller rather than higher than the bar.
         <View testID="dsp_drawer_title" style={{ maxHeight: isWide ? 96 : 56 }}>
-          {titleBuilder?.() ?? (
-            <FeatureSettingsPageHeadingText headingType={headingType}>{title}</FeatureSettingsPageHeadingText>
-          )}
+          {titleBuilder?.() ?? <FeatureSettingsPageHeadingText>{title}</FeatureSettingsPageHeadingText>}
         </View>
       }
       accessibilityLabel={title}
@@ -267,8 +262,10 @@ export interface DspSettingsSwitchProps extends ControlProps {
 export function DspSettingsSwitch({ value, onChanged, ...control }: DspSettingsSwitchProps) {
   const { label, automationId, textSize } = control
   const isLarge = textSize === 'large'
+  const { left = 0, right = 0 } = useValue(phone.window.gestureInsets) ?? {}
+  const marginEnd = isLarge || left || right ? 0 : 7
   return (
-    <View testID={automationId} style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
+    <View testID={automationId} style={{ flexDirection: 'row', alignItems: 'center', gap: 16, marginEnd }}>
       <View style={{ flex: 1 }}>
         <Label {...control} />
       </View>

@@ -21,7 +21,7 @@ export const DSPPresetManagementDrawer = {
       drawerName: 'DSP Settings Drawer',
       look: 'soundSettings',
       appBarHeight: 56,
-      header: <SerifHeadingText headingType="heading4">{S.of(context).presets}</SerifHeadingText>,
+      header: <SerifHeadingText headingType="heading2">{S.of(context).presets}</SerifHeadingText>,
       children: (
         <StandardScrollView>
           <DSPPresetsReorderableList core={core} />

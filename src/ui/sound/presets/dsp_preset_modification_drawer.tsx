@@ -41,7 +41,7 @@ export class DspPresetModificationDrawer extends BaseDspSettingsDrawer {
   }
 
   header() {
-    return <Header preset={this.#preset} isWideScreen={this.isWideScreen} />
+    return <Header preset={this.#preset} />
   }
 
   body() {
@@ -83,10 +83,10 @@ export class DspPresetModificationDrawer extends BaseDspSettingsDrawer {
   }
 }
 
-function Header({ preset, isWideScreen }: { preset: DSPPreset | undefined; isWideScreen: boolean }) {
+function Header({ preset }: { preset: DSPPreset | undefined }) {
   const { newPreset, savePreset, editPreset } = useS()
   return (
-    <SerifHeadingText headingType={isWideScreen ? 'heading3' : 'heading4'}>
+    <SerifHeadingText headingType="heading2">
       {preset ? (preset.isVirtual ? savePreset : editPreset) : newPreset}
     </SerifHeadingText>
   )
