@@ -1,4 +1,6 @@
 import { type ReactNode, useCallback } from 'react'
+import { SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Station } from '#src/records/live_radio.ts'
 import { GenresForYouData } from '#src/server_answers/sections/home_sections.ts'
@@ -12,7 +14,7 @@ import { PageSections } from '#src/ui/pages/page_sections.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
 import { LandingPagesData, LandingPagesSection } from './landing_pages.tsx'
 import { RecentSearchesSection } from './recent_searches.tsx'
 import type { SearchFaceState } from './search_face_state.ts'
@@ -88,10 +90,15 @@ function PopularStations({ stations }: { stations: readonly Station[] }) {
       title={s.popularLiveRadio}
       titleAutomationId="search_popular_stations_title"
       sectionId="search_popular_stations"
-      headerItemInfo={{
-        automationId: 'search_popular_stations_more',
-        onPressed: () => Navigate.stationBrowser(context),
-      }}
+      headerItem={
+        <SecondaryButton
+          sizeCategory="small"
+          automationId="search_popular_stations_more"
+          onTap={() => Navigate.stationBrowser(context)}
+        >
+          <Text testID="search_popular_stations_more_label">{inCapitals(s.more)}</Text>
+        </SecondaryButton>
+      }
     >
       <StationCarousel stations={stations} isHome row={{ automationId: 'search_popular_station_row' }} />
     </Section>
