@@ -35,9 +35,7 @@ test('music can be paused and a warning be read while a toast is shown, also whe
 })
 
 test('whoever was signed out elsewhere can log in again', async () => {
-  const { accounts, bits, keypairs } = visit.server.cloud
-  // Nobody has decided anything about it.
-  bits.values.delete('tarnmobile.connection.offer_log_in_again.session_revoked.enabled')
+  const { accounts, keypairs } = visit.server.cloud
   const logIn = vi.spyOn(accounts, 'logIn')
   await visit.arrive()
   for (const { value } of logIn.mock.results) accounts.logOut(value.token)

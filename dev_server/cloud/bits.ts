@@ -43,6 +43,7 @@ export class Bits {
       'tarnmobile.logging.local_disk.upload.by_user.enabled': true,
       'tarnmobile.dev_modal.enabled': false,
       'tarnmobile.playback_benchmarking.enabled': false,
+      'tarnmobile.connection.offer_log_in_again.session_revoked.enabled': true,
       'tarnmobile.connection.tarn_lumo_link_probe.enabled': true,
       'tarnmobile.webauth.use_webview_target_brands': [],
       'tarnmobile.internationalization.enabled_languages': screenLanguages,

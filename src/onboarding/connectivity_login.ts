@@ -91,13 +91,10 @@ export class ConnectivityLogin {
   }
 }
 
-/** Somebody waits for it who would have to type the password again. */
-const patience = { timeout: 30_000 }
-
 export function ssoLoginOver({ starts }: ConnectivityAppStart, root: ConnectivityAccount): ConnectivityLogin {
   const { ssoBase, accountsServer } = starts.parts.endpoints
   return new ConnectivityLogin(root, {
-    sso: new SSOServiceProxy(ssoBase, patience),
-    accountServer: new DoviAccountServerProxy(accountsServer, patience),
+    sso: new SSOServiceProxy(ssoBase),
+    accountServer: new DoviAccountServerProxy(accountsServer),
   })
 }

@@ -27,7 +27,7 @@ beforeEach(() => {
 })
 afterEach(() => time.restore())
 
-/** The cloud takes a second for each answer, or as long as it is told to; an error is thrown instead. */
+/** The cloud takes a second for each answer; an error is thrown instead. */
 async function givenChoice() {
   const { controller, session } = await givenConnected()
   const starts = {
@@ -36,16 +36,15 @@ async function givenChoice() {
     retry: () => {},
     act: (action: (controller: ConnectivityCubit) => void) => action(controller),
   }
-  const cloud = { answer: { cores: [entryOf('a')] } as unknown, asked: [] as string[], answerTime: 1000 }
+  const cloud = { answer: { cores: [entryOf('a')] } as unknown, asked: [] as string[] }
   const appStart = {
     starts,
     port: new MainConnectivityPort(starts),
     cloudServices: { cloudEndpoints: { mobileService: 'https://cloud.example/2/' } },
-    async send({ path, query, timeout = 0 }: RequestSpec) {
+    async send({ path, query }: RequestSpec) {
       cloud.asked.push(`${new URL(path).pathname} ${query['refresh']}`)
-      const { answer, answerTime } = cloud
-      await new Promise<void>(resolve => time.after(Math.min(answerTime, timeout), resolve))
-      if (answerTime > timeout) throw new Error('timed out')
+      const { answer } = cloud
+      await new Promise<void>(resolve => time.after(1000, resolve))
       if (answer instanceof Error) throw answer
       const body = new TextEncoder().encode(JSON.stringify(answer))
       return { result: { status: 200, firstByteReceived: true }, headers: {}, body }
@@ -96,16 +95,6 @@ test('the cloud is left alone after a refusal, for longer each time', async () =
   await time.advance(20_000)
   expect(await poll(6)).toBe(6)
   expect(lists).toEqual(['loading', 'sessionError', 'loaded a!', 'loaded a! b!'])
-})
-
-test('the servers are found also when the cloud takes long to list them', async () => {
-  const { choice, lists, cloud } = await givenChoice()
-  cloud.answerTime = 18_000
-  for (let second = 0; second < 40; second++) {
-    void choice.load()
-    await time.advance(1000)
-  }
-  expect(lists).toEqual(['loading', 'failed', 'loaded a!'])
 })
 
 test('a list that failed is loaded again as soon as the cloud can be reached', async () => {

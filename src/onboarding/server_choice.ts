@@ -27,8 +27,7 @@ import { Logger } from '#src/logging/logger.ts'
 import { allFacts, type ConnectResult, firstVerdictOf } from './first_verdict.ts'
 import { type ServerList, serverRowOf } from './server_list.ts'
 
-const firstAskLimit = 5000
-const longestAskLimit = 30_000
+const askLimit = 5000
 
 const Answer = z.object({ cores: z.array(z.unknown()) })
 
@@ -69,8 +68,6 @@ export class ServerChoice {
   #userId: string | undefined
   #running: Load | undefined
   #loads = 0
-  /** Grows from one failure to the next: the cloud may only be slow. */
-  #askLimit = firstAskLimit
   /** Until then the cloud is left alone. */
   #hold: { readonly userId: string | undefined; readonly until: number } | undefined
   #lockedCount = 0
@@ -177,7 +174,6 @@ export class ServerChoice {
       if (error instanceof SessionRefusedException)
         return { list: { state: 'sessionError', rows }, isKeyRefused: error.keyRefused }
       logger.warning(`the server list did not load: ${errorNameOf(error)}`)
-      this.#askLimit = Math.min(this.#askLimit * 2, longestAskLimit)
       return { list: { state: 'failed', rows } }
     }
   }
@@ -189,7 +185,7 @@ export class ServerChoice {
       method: 'get',
       path: new URL('lumo/discover', mobileService).href,
       query: { refresh: String(refresh) },
-      timeout: this.#askLimit,
+      timeout: askLimit,
     })
     const answer = await this.#appStart.send(request, this.#closing.signal)
     return readJson(Answer, goodBody(answer)).cores.filter(

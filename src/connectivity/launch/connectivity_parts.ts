@@ -115,9 +115,6 @@ interface KeyParts {
   readonly keys: TarnKeyStore
 }
 
-/** Whoever has signed in comes no further without keys, even if the cloud is slow. */
-const keyLimit = 10_000
-
 /** The way to the services that give keys. */
 export function loginOf(
   { isNative, mobileId }: Pick<ConnectivityDependencies, 'isNative' | 'mobileId'>,
@@ -126,7 +123,7 @@ export function loginOf(
 ) {
   const { authService, mobileService } = endpoints
   const authClient = createServiceClient(isNative, authService, {
-    timeout: keyLimit,
+    timeout: 5000,
     interceptors: [new TarnDistributedAuthPlugin(() => '')],
   })
   const protocol = new TarnKeyProtocol({
@@ -136,14 +133,14 @@ export function loginOf(
     mobileServiceFor: (token, onDate) => {
       const interceptors = [new TarnDistributedAuthPlugin(() => token), new TarnHttpCloudDate(onDate)]
       return new MobileService(
-        createServiceClient(isNative, mobileService, { timeout: keyLimit, interceptors }),
+        createServiceClient(isNative, mobileService, { timeout: 10_000, interceptors }),
       )
     },
     accountServer: new DoviAccountServerProxy(endpoints.accountsServer),
     sso: new SSOServiceProxy(endpoints.ssoBase),
     writeAccount: keys.writeAccount,
     mobileId,
-    revocationCheckOn: () => Bits.get(revocationBitName).getBool(true),
+    revocationCheckOn: () => Bits.get(revocationBitName).value === true,
   })
   return { protocol, close: () => authClient.close() }
 }

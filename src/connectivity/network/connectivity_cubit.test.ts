@@ -164,10 +164,7 @@ const changes: [string, (world: World) => unknown, [after: number, answers: stri
         await settle()
       }
     },
-    [
-      [0, 'connected, noServer, offline, server sessionError, cloud send, pairingRefused'],
-      [31, connected],
-    ],
+    [[3600, 'connected, noServer, offline, server sessionError, cloud send, pairingRefused']],
   ],
   [
     'the server is not signed in any more',

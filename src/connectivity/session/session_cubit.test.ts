@@ -175,22 +175,6 @@ describe('a refused key', () => {
     expect(session.state.refusingServer).toBeUndefined()
   })
 
-  test('by a server in trouble is tried again, later each time', async () => {
-    const given = await givenSignedIn()
-    const { session } = given
-    session.noteRefused('server', generationOf(given))
-    await settle()
-    const refusedFor = async () => {
-      session.noteRefused('server', generationOf(given))
-      const start = time.elapsed()
-      while (session.state.refusingServer) await time.advance(seconds)
-      return Math.round((time.elapsed() - start) / seconds)
-    }
-    expect([await refusedFor(), await refusedFor(), await refusedFor()]).toEqual([30, 60, 120])
-    await time.advance(10 * minutes)
-    expect(await refusedFor()).toBe(30)
-  })
-
   test('that the cloud goes on refusing leads to longer and longer pauses', async () => {
     const given = await givenSignedIn()
     const { session, protocol } = given

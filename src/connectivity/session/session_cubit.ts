@@ -7,7 +7,6 @@ import type { KeyProtocol, KeyStore } from './key_protocol.ts'
 import { KeyRenewal } from './key_renewal.ts'
 import { hasRunOut } from './key_times.ts'
 import { KeypairFetching } from './keypair_fetching.ts'
-import { RefusingServer } from './refusing_server.ts'
 import {
   Credentials,
   initialSession,
@@ -29,10 +28,10 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
   readonly #key: HeldKey
   readonly #renewal: KeyRenewal
   readonly #keypairs: KeypairFetching
-  readonly #refusing: RefusingServer
   /** The stored session has been read, or a sign-in or sign-out has made it worthless. */
   #isLoaded = false
   #seededAccount: SessionAccount | undefined
+  #refusingServer: string | undefined
 
   constructor(protocol: KeyProtocol, store: KeyStore, policy: RetryPolicy) {
     super(initialSession)
@@ -42,7 +41,6 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
       this.#keypairs.onKeyRenewed(isSameAccount),
     )
     this.#keypairs = new KeypairFetching(this.#key, protocol, policy, this.#renewal)
-    this.#refusing = new RefusingServer(this.#key, policy)
   }
 
   /** Shows this account until the stored session has been read. */
@@ -91,7 +89,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
   }
 
   onServerBound(coreId: string): void {
-    this.#refusing.forgive(coreId)
+    if (this.#refusingServer === coreId) this.#refusingServer = undefined
     this.#act(() => this.#keypairs.onServerBound(coreId))
   }
 
@@ -114,7 +112,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (source === 'server' && this.#keypairs.lacksKeypair) return
     this.#act(() => {
       if (this.#renewal.onRefused(source) === 'byServerAgain')
-        this.#refusing.refuses(this.#key.material?.keypair?.serverId ?? this.#key.serverId)
+        this.#refusingServer = this.#key.material?.keypair?.serverId ?? this.#key.serverId
     })
   }
 
@@ -172,7 +170,6 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (this.isClosed) return
     this.#renewal.run()
     this.#keypairs.run()
-    this.#refusing.run()
     this.#publish()
   }
 
@@ -196,7 +193,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
       state: this.#derivedState,
       keyEnd: material?.validUntil,
       credentials: material && new Credentials(material.token, generation, material.keypair),
-      refusingServer: this.#refusing.id,
+      refusingServer: this.#refusingServer,
       account: this.#isLoaded ? material?.account : this.#seededAccount,
       attempt: this.#renewal.failures,
       expiredByKeypair: isInGap,

@@ -19,6 +19,8 @@ import { TrackRequestFailureEvent } from '#src/library/objects/play_behavior.ts'
 import { StationWithoutStreamsEvent } from '#src/library/objects/playable_station.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue/queue_subscriptions.ts'
 import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
+import { appUiSessionPreferencesKey } from '#src/ui/layout/app_ui_session_preferences.tsx'
 import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
@@ -284,4 +286,15 @@ test('what goes wrong while music plays is said once', async () => {
     expect.stringContaining("Couldn't load tracks"),
     expect.stringContaining('No streams available for this station'),
   ])
+})
+
+test('how many warnings are open is known for as long as the application runs', async () => {
+  const count = () => context().read(appUiSessionPreferencesKey)?.get('_WarningPromptDrawerOpenCount')
+  const prompt = { type: 'standard', title: 'Sure?', body: null, confirmText: 'Yes', onConfirm() {} } as const
+  const asked = showWarningPrompt(context(), prompt)
+  expect(count()).toBe(1)
+  await settle()
+  await screen.tap('prompt_cancel')
+  await asked
+  expect(count()).toBe(0)
 })

@@ -8,9 +8,11 @@ import {
 } from '#src/ui/backgrounds/app_background_color.tsx'
 import { useFailedDownloadsNotice } from '#src/ui/downloads/failed_downloads_notice.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { AppUiSessionPreferencesContainer } from '#src/ui/layout/app_ui_session_preferences.tsx'
 import { useBusEventHandler } from '#src/ui/layout/following.ts'
 import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
 import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
+import { TabChangedNotificationGenerator } from '#src/ui/navigation/tab_changed_notification.ts'
 import { useTarnRadioUpcomingTrack } from '#src/ui/now_playing/radio/radio_upcoming_track.tsx'
 import { ModelessDialogStore } from '#src/ui/overlays/modeless_dialog_manager.tsx'
 import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
@@ -49,18 +51,22 @@ export function AppBody() {
   })
   return (
     <SystemMonitor>
-      <AppBackgroundColorHolder manager={backgrounds}>
-        <FloatingHost>
-          <ModelessDialogStore>
-            <ModelessDialogToastManagerProvider>
-              <NowPlayingImagePaletteContainer>
-                <AppBodyContent backgrounds={backgrounds} />
-              </NowPlayingImagePaletteContainer>
-              <FrameBuildTimeDisplay />
-            </ModelessDialogToastManagerProvider>
-          </ModelessDialogStore>
-        </FloatingHost>
-      </AppBackgroundColorHolder>
+      <TabChangedNotificationGenerator activeTab={NavigationConfig.navTabNotifier}>
+        <AppUiSessionPreferencesContainer>
+          <AppBackgroundColorHolder manager={backgrounds}>
+            <FloatingHost>
+              <ModelessDialogStore>
+                <ModelessDialogToastManagerProvider>
+                  <NowPlayingImagePaletteContainer>
+                    <AppBodyContent backgrounds={backgrounds} />
+                  </NowPlayingImagePaletteContainer>
+                  <FrameBuildTimeDisplay />
+                </ModelessDialogToastManagerProvider>
+              </ModelessDialogStore>
+            </FloatingHost>
+          </AppBackgroundColorHolder>
+        </AppUiSessionPreferencesContainer>
+      </TabChangedNotificationGenerator>
     </SystemMonitor>
   )
 }

@@ -110,7 +110,7 @@ function LogInAgainOr({ state, children }: { state: CoreSelectionStep; children:
   const { revocationBit } = useAppStart()
   useListenable(revocationBit)
   const isRevoked = useConnectivity(sessionRevokedAt)
-  return isRevoked && revocationBit.getBool(true) ? <LogInAgain state={state} /> : children
+  return isRevoked && revocationBit.value === true ? <LogInAgain state={state} /> : children
 }
 
 function LogInAgain({ state }: { state: CoreSelectionStep }) {

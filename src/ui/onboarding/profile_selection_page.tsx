@@ -40,8 +40,7 @@ function Profiles({ state }: { state: ProfileSelectionState }) {
     .map(profile => (
       <ProfileTile key={profile.profileId} profile={profile} core={core} onTap={() => select(profile)} />
     ))
-  if (!isWideScreen && tiles.length > 2)
-    return <Carousel height={150} items={tiles} itemWidth={106} startPadding={40} />
+  if (!isWideScreen) return <Carousel height={150} items={tiles} itemWidth={106} startPadding={40} />
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 16 }}>{tiles}</View>
   )

@@ -31,10 +31,9 @@ export class DoviAccountServerProxy {
   readonly #baseUrl: string
   readonly #env: HttpEnv
 
-  /** `timeout`: how many milliseconds an answer may take. */
-  constructor(address: string, { timeout = 5000 } = {}) {
+  constructor(address: string) {
     this.#baseUrl = UrlHelpers.combine(address, 'accounts/3/')
-    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout })
+    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout: 5000 })
   }
 
   /** Exchanges a login token for a newer one. */

@@ -61,15 +61,14 @@ describe.each([
   })
 })
 
-test.each(['/1/auth/lumov2', '/2/lumo/:id/keypair'])('the cloud may take 8 seconds for %s', async path => {
+test('the auth service has 5 seconds for an answer', async () => {
   const time = new VirtualClock().install()
   onTestFinished(() => time.restore())
-  cloud.server.switch({ path, fault: { kind: 'delay', milliseconds: 8000 } })
-  const key = signIn(cloud.server, startPhone()).catch(error => error)
-  const last = new RegExp(`^${path.replace(':id', '[^/]+')}$`)
-  await expect.poll(() => cloud.server.arrivals.cloud.at(-1)?.path).toMatch(last)
-  await time.advance(8000)
-  expect(await key).toBeInstanceOf(KeyMaterial)
+  cloud.server.switch({ path: '/1/auth/lumov2', fault: { kind: 'delay', milliseconds: 60_000 } })
+  const answer = startPhone().protocol.signIn(accountAt(cloud.server))
+  await expect.poll(() => cloud.server.arrivals.cloud.at(-1)?.path).toBe('/1/auth/lumov2')
+  await time.advance(5000)
+  expect(await answer).toEqual(noAnswer)
 })
 
 test('a keypair that the cloud has not closed itself is not kept', async () => {

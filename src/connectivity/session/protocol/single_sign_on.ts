@@ -19,10 +19,9 @@ export class SSOServiceProxy {
   readonly #baseUrl: string
   readonly #env: HttpEnv
 
-  /** `timeout`: how many milliseconds an answer may take. */
-  constructor(address: string, { timeout = 5000 } = {}) {
+  constructor(address: string) {
     this.#baseUrl = UrlHelpers.combine(address, '/api')
-    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout })
+    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout: 5000 })
   }
 
   /** Exchanges the code of a sign-in for the account's tokens. */

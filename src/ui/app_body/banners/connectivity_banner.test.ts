@@ -64,9 +64,11 @@ test('what is over in a moment is never said', async () => {
 test('a renewal of the session shows only when it takes long; who was signed out can log in again', async () => {
   expect(await given({}, 4900, { state: 'refreshingAfter401' })).toBeUndefined()
   await time.advance(100)
+  expect(banner.text).toBe('unauthorized')
+  offer.set(true)
   expect(banner.text).toBe('connectToContinue')
   expect(await given({}, 0, { state: 'refused', revoked: true })).toBe('logInAgain')
-  offer.set(false)
+  offer.set('true')
   expect(banner.text).toBe('unauthorized')
 })
 

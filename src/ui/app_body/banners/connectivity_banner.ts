@@ -15,7 +15,7 @@ const minute = 60_000
 
 export interface ConnectivityBannerOptions {
   readonly source: Pick<ConnectivityCubit, 'state' | 'stream'>
-  /** Unless its value is false, whoever was signed out elsewhere is offered to log in again. */
+  /** While its value is true, whoever was signed out elsewhere is offered to log in again. */
   readonly offer: Bit
   readonly lifecycle: ValueListenable<LifecycleState | undefined>
   /** When the application last came to the foreground, if it has. */
@@ -83,7 +83,7 @@ export class ConnectivityBanner extends ChangeNotifier {
       this.#renewal ??= clock.after(renewalTime, this.#onLongRenewal)
     }
     const seen = this.#renewal && !this.#isRenewalLong ? renewalHeldAnswer(this.#facts) : answer
-    return bannerTextOf(this.#facts, seen, this.#options.offer.getBool(true))
+    return bannerTextOf(this.#facts, seen, this.#options.offer.value === true)
   }
 
   readonly #onLongRenewal = (): void => {

@@ -13,7 +13,7 @@ import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'
 export function StandardLockoutPage({ isSessionRevoked }: { isSessionRevoked: boolean }) {
   const { revocationBit } = useAppStart()
   useListenable(revocationBit)
-  const isOffered = revocationBit.getBool(true)
+  const isOffered = revocationBit.value === true
   const offersLogIn = isOffered && isSessionRevoked
   const message = offersLogIn ? 'the signed-out message, with the control' : 'the Tarn Server issue message'
   logDecisionOnChange(
