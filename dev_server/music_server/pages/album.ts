@@ -47,10 +47,9 @@ function info(server: MusicServer, album: Album, profileId: string) {
   }
 }
 
-/** The work, where it has no sections. */
 function sectionOf(library: Library, { compositionId = '', partName = '' }: Track): string | null {
-  const { title = null, parts = [], sections } = library.compositions.get(compositionId) ?? {}
-  return sections?.[parts.indexOf(partName)] ?? title
+  const { parts = [], sections } = library.compositions.get(compositionId) ?? {}
+  return sections?.[parts.indexOf(partName)] ?? null
 }
 
 const listing = (library: Library, album: Album) => ({

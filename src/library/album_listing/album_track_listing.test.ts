@@ -76,7 +76,6 @@ describe('a track names', () => {
 
 interface Given {
   performance?: string
-  work?: string
   section?: string
   seconds?: number
   isHidden?: boolean
@@ -92,12 +91,11 @@ function listingOf(given: readonly Given[], { mainArtists = ['Nobody'], includeH
     albumInfo: { localizedGenres: [{ name: 'Classical' }] },
     includeHiddenItems,
     tracks: given.map(
-      ({ performance, work, seconds, isLive = false, date }, index) =>
+      ({ performance, seconds, isLive = false, date }, index) =>
         new Track(
           core,
           trackMetadata(`${index + 1}`, {
             performanceId: performance,
-            composition: work ? { compositionId: work, title: work, composers: [] } : undefined,
             lengthSeconds: seconds,
             performanceStartDate: date,
             isLive,
@@ -132,14 +130,6 @@ describe('lines', () => {
         { performance: 'p', section: 'B' },
       ],
       ['performance 1', 'section A', 'multiPart 1', 'multiPart 2', 'section B', 'multiPart 3'],
-    ],
-    [
-      'a section that is the whole work',
-      [
-        { performance: 'p', work: 'A', section: 'A' },
-        { performance: 'p', work: 'A', section: 'A' },
-      ],
-      ['performance 1', 'multiPart 1', 'multiPart 2'],
     ],
     [
       'an interrupted performance',

@@ -127,9 +127,8 @@ function linesOf(shown: readonly Shown[], album: AlbumFacts, isByDisc: boolean):
         previous?.track.state.performanceId === performanceId &&
         !(isByDisc && previous.track.state.mediaNumber !== track.state.mediaNumber)
       if (!performance || !goesOn) performance = add('performance')
-      // The work itself has its line already.
-      const known = [goesOn ? previous.row.sectionName : undefined, track.state.composition?.title]
-      if (row.sectionName !== undefined && !known.includes(row.sectionName)) add('section')
+      const section = goesOn ? previous.row.sectionName : undefined
+      if (row.sectionName !== undefined && row.sectionName !== section) add('section')
       performance.parts.push(add('multiPart', info))
     }
   }
