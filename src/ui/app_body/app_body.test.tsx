@@ -1,10 +1,11 @@
 import { EMPTY } from 'rxjs'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ChangeNotifier, NullableObjValueWrapper } from '#common/change_notifier.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Bit } from '#src/bits/bit.ts'
+import { Bits } from '#src/bits/bits.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
@@ -65,6 +66,7 @@ class TestTransport extends QueueSubscriptions {
 const activeCore = new NullableObjValueWrapper<Core>()
 let screen: MountedView
 let transport: TestTransport
+const probe = vi.fn()
 /** What the maker has to say, until it was seen. */
 let messages: { template: { title: string; body: string } }[]
 const messagingManager = {
@@ -84,7 +86,7 @@ beforeEach(async () => {
     serverAnsweringChanges: EMPTY,
     endpointToUseChanges: EMPTY,
     holdSyncMismatchWatch: () => {},
-    probeForUser: () => {},
+    probeForUser: probe,
   }
   const downloadManager = { progressNotifier: { finishedSessions: EMPTY } }
   const core = { transport, connectivity: port, downloadManager, isShuttingDown: false, messagingManager }
@@ -200,15 +202,27 @@ test('a lockout takes the place of all pages and what lies over them, and stops 
     false,
     [['Pause', { reason: 'lockout' }]],
   ])
-  const ring = () => screen.all(({ props }) => props.accessibilityRole === 'progressbar').length
-  expect(ring()).toBe(0)
   await screen.tap('lockout_retry')
-  expect(ring()).toBe(1)
+  expect(probe).toHaveBeenCalledOnce()
   await screen.back()
   expect([screen.has('lockout_retry'), phoneControl.lifecycle.state.value]).toEqual([true, 'resumed'])
   forcedLockout.value = undefined
   await settle()
   expect(titles()).toEqual(['Home'])
+})
+
+test('the button of developers is large on the tablet page of an offline server alone', async () => {
+  const offered = vi.spyOn(Bits.get('tarnmobile.dev_modal.enabled'), 'value', 'get').mockReturnValue(true)
+  onTestFinished(() => offered.mockRestore())
+  const heights: unknown[] = []
+  for (const width of [390, 800])
+    for (const lockout of ['tarnServerOfflinePC', 'standardLockout'] as const) {
+      screen.tree.window.value = { ...phoneWindow, width, height: 1200 }
+      forcedLockout.value = lockout
+      await settle()
+      heights.push(screen.byId('dev_fab').parent?.props.style)
+    }
+  expect(heights).toEqual([40, 40, 48, 40])
 })
 
 test('a message of the maker waits as long as somebody types, and comes again when a lockout has taken it away', async () => {

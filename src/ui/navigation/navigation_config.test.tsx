@@ -1,12 +1,15 @@
 import { expect, test, vi } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { mount } from '#toolkit/testing/mount.tsx'
+import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
-import { navTabs } from './nav_tabs.ts'
+import { dspTab, homeTab, navTabs } from './nav_tabs.ts'
 import { NavigationConfig } from './navigation_config.ts'
+import { TabChangedNotification, TabChangedNotificationGenerator } from './tab_changed_notification.ts'
 
 function mountPages() {
   const generateRoute = NavigationConfig.routeFactorySingleNavStack(
@@ -72,4 +75,20 @@ test('the playlists stand right above the library', async () => {
   bus.removeEventHandler('scroll_to_top_event', onScroll)
   screen.unmount()
   expect(NavigationConfig.currentNavigatorState).toBeUndefined()
+})
+
+test('views above the pages hear once of each change of the main tab', async () => {
+  const activeTab = new ValueNotifier(homeTab)
+  const heard: string[] = []
+  const screen = mount(
+    <NotificationListener of={TabChangedNotification} onNotification={({ tab }) => void heard.push(tab.key)}>
+      <TabChangedNotificationGenerator activeTab={activeTab} />
+    </NotificationListener>,
+  )
+  for (const tab of [homeTab, dspTab, dspTab]) {
+    activeTab.value = tab
+    await settle()
+  }
+  expect(heard).toEqual(['dsp_dashboard'])
+  screen.unmount()
 })
