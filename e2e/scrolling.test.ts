@@ -155,6 +155,39 @@ describe('the pieces of a page', () => {
     }
   })
 
+  test.each(['to_top', 'to_grid'])(
+    'who scrolls on before the phone has answered a tap on %s stays',
+    async way => {
+      await id(way).waitFor()
+      await visit.page.evaluate(name => {
+        const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid=${id}]`)!
+        find(name).click()
+        find('pieces').dispatchEvent(new WheelEvent('wheel', { deltaY: 3000 }))
+        find('pieces').scrollTo(0, 3000)
+      }, way)
+      // By then it would be elsewhere.
+      await visit.page.waitForTimeout(400)
+      await textOf('state').toMatch(/at 30\d\d$/)
+    },
+  )
+
+  test('a key scrolls on from where a motion has come to', async () => {
+    await visit.page.evaluate(() => {
+      const pieces = document.querySelector<HTMLElement>('[data-testid=pieces]')!
+      pieces.scrollTo(0, 12_000)
+      let before = 12_000
+      pieces.addEventListener('scroll', () => {
+        pieces.dataset.way = pieces.scrollTop > before ? 'down' : 'up'
+        before = pieces.scrollTop
+      })
+    })
+    await textOf('state').toMatch(/at 1\d{4}$/)
+    await id('to_top').click()
+    await visit.page.locator('[data-way=up]').waitFor()
+    await visit.page.keyboard.press('PageDown')
+    await visit.page.locator('[data-way=down]').waitFor()
+  })
+
   test('a far view comes to the top, clear of the headers', async () => {
     await visit.page.mouse.move(200, 500)
     await visit.page.mouse.wheel(0, 100_000)

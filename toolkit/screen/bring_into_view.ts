@@ -18,13 +18,26 @@ function offsetFor(scroller: Scroller, dom: Element, at: number): number {
   return offset + own.top - window.top - pinned - (window.height - pinned - own.height) * at
 }
 
-/** Moves all scrollers around an element, the innermost first, until it is seen at this part of each window. */
-pageCommands.bringIntoView = async (id: number, at: number, duration: number, curve: Curve) => {
+/**
+ * Moves all scrollers around an element, the innermost first, until it is seen at this part of each window. `known` has
+ * how often a person had begun to scroll each of them, when the phone ordered this; without it, nobody goes before.
+ */
+pageCommands.bringIntoView = async (
+  id: number,
+  at: number,
+  duration: number,
+  curve: Curve,
+  known?: number[],
+) => {
   const dom = nodeById(id)?.dom
   const ends: Promise<boolean>[] = []
-  for (let scroller = scrollerAround(dom ?? null); dom && scroller; ) {
+  let index = 0
+  for (let scroller = scrollerAround(dom ?? null); dom && scroller; index++) {
     const own = scroller
-    ends.push(new Promise(resolve => own.animateTo(() => offsetFor(own, dom, at), duration, curve, resolve)))
+    if (own.obey(known?.[index] ?? Number.POSITIVE_INFINITY))
+      ends.push(
+        new Promise(resolve => own.animateTo(() => offsetFor(own, dom, at), duration, curve, resolve)),
+      )
     scroller = scrollerAround(own.dom.parentNode)
   }
   await Promise.all(ends)

@@ -34,6 +34,7 @@ import { letGoDark } from './page_actions.ts'
 import './places.ts'
 import { paintingCss } from './painting.css.ts'
 import { connect } from './screen.ts'
+import { followScrollKeys } from './scroller.ts'
 import './screenshot.ts'
 import { scrollCss } from './scroll.css.ts'
 import { endSound, followTouchesForSound, offerSound } from './sound.ts'
@@ -48,6 +49,7 @@ async function start(): Promise<void> {
   followPointers()
   followFocus()
   followControls()
+  followScrollKeys()
   followBack()
   followTouchesForSound()
   connect(

@@ -17,6 +17,10 @@ const seeminglyStill = 45
 const throwSpeed = 300
 const pageTime = 300
 const pageCurve: Curve = [0.2, 0.6, 0.3, 1]
+/** By these the browser scrolls up and down, or leads to what has to come into sight. */
+const scrollKeys = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', 'Tab', ' ']
+/** Milliseconds after a turn of the wheel or a key within which the browser begins to scroll, on a busy machine too. */
+const askedTime = 500
 
 /** Pulled beyond its end, a scroller stretches what it shows by so much at most, and half of that after so many pixels. */
 const mostStretch = 0.12
@@ -55,6 +59,17 @@ export function scrollerAround(dom: Node | null, isHorizontal?: boolean): Scroll
 const scrollers = new WeakMap<ScreenNode, Scroller>()
 export const scrollerOf = (node: ScreenNode): Scroller | undefined => scrollers.get(node)
 
+/** Keys scroll what they are pressed in. Where nothing has the focus, the browser alone knows what that is. */
+export function followScrollKeys(): void {
+  addEventListener('keydown', ({ key, target, defaultPrevented }) => {
+    const isPress = key === ' ' && defaultPrevented
+    if (!scrollKeys.includes(key) || isPress || isField(target)) return
+    for (const dom of document.querySelectorAll('.e-scroll:not([data-sideways])')) {
+      if (target === document.body || dom.contains(target as Node)) scrollerAround(dom)!.giveWay()
+    }
+  })
+}
+
 /** Moves one scrolling element: under a finger, by itself, and as the phone says. */
 export class Scroller {
   readonly node: ScreenNode
@@ -67,6 +82,8 @@ export class Scroller {
   /** Pixels a second of whatever has moved it last. */
   pace = 0
   #movedAt = 0
+  /** When a person has last turned the wheel here, or pressed a key that scrolls. */
+  #askedAt = Number.NEGATIVE_INFINITY
   state: ScrollState = { offset: 0, window: 0, extent: 0 }
   /** The newest command of the phone. */
   #command = 0
@@ -96,7 +113,7 @@ export class Scroller {
     scrollers.set(node, this)
     this.dom.addEventListener('scroll', () => this.#scrolledByBrowser())
     this.dom.addEventListener('scrollend', () => this.#restAfterBrowser())
-    this.dom.addEventListener('wheel', () => this.#interrupt(), { passive: true })
+    this.dom.addEventListener('wheel', event => this.#followWheel(event), { passive: true })
     this.#claim()
   }
 
@@ -136,10 +153,17 @@ export class Scroller {
     for (const piece of this.pieces) piece.update()
   }
 
-  /** The phone's word counts, even while a finger holds it. The end of what went on is told before that. */
-  obey(command: number): void {
-    this.#takeOver()
+  /**
+   * The phone's word counts, even while a finger holds it. The end of what went on is told before that. Only where a
+   * person has begun to scroll more often than the phone had `known`, they go on, and this answers false.
+   */
+  obey(known: number, command = this.#command): boolean {
+    // The browser tells of its scrolling only with the next frame.
+    if (this.#isAsked) this.#scrolledByBrowser()
+    const isObeyed = this.node.revision <= known
+    if (isObeyed) this.#takeOver()
     this.#command = command
+    return isObeyed
   }
 
   jumpTo(offset: number): void {
@@ -504,9 +528,20 @@ export class Scroller {
     return !scrollerAround(this.dom.parentNode, this.isHorizontal)
   }
 
-  #interrupt(): void {
+  #followWheel({ deltaX, deltaY, shiftKey }: WheelEvent): void {
+    const isSideways = shiftKey || Math.abs(deltaX) > Math.abs(deltaY)
+    if (isSideways === this.isHorizontal) this.giveWay()
+  }
+
+  /** To a person, who is about to scroll with the browser's help. */
+  giveWay(): void {
+    this.#askedAt = performance.now()
     this.#forgetRestoring()
     this.stop()
+  }
+
+  get #isAsked(): boolean {
+    return performance.now() - this.#askedAt < askedTime
   }
 
   /** Wheel, keys, or a focus that has to be seen. The browser also tells of our own steps, when they are old. */
@@ -517,7 +552,9 @@ export class Scroller {
     if (offset === this.state.offset) return
     // In a box of another size, or turned, the browser itself stays within the content: nobody has moved anything.
     if (window !== this.state.window || this.#sign !== this.#laidOutSign) return this.layOut()
-    this.#begin('person')
+    // The phone's motion may have begun between the wheel and this.
+    if (this.#isAsked) this.stop()
+    this.#begin('person', this.#isAsked)
     this.update()
   }
 
@@ -533,10 +570,12 @@ export class Scroller {
 
   // — What the phone hears —
 
-  #begin(mover: Mover): void {
+  /** What a person has asked for wins over what the phone orders before it hears of that. */
+  #begin(mover: Mover, isAsked = mover !== 'phone'): void {
     if (this.#mover) return
     this.#mover = mover
-    this.node.emit('onScrollStart', this.#report())
+    if (isAsked) this.node.emitOwned('onScrollStart', this.#report())
+    else this.node.emit('onScrollStart', this.#report())
   }
 
   #rest(): void {

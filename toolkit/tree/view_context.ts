@@ -60,13 +60,17 @@ export class ViewContext {
 
   /**
    * Moves all scrollers around the view so that it stands at this part of each window: 0 at its start, 0.5 in its
-   * middle. Settles when that is done; without a page nothing happens.
+   * middle. Settles when that is done; without a page nothing happens. Who is scrolling by then isn't taken elsewhere.
    */
   async bringIntoView({ at = 0, duration = 0, curve = easeInOut }: BringIntoView = {}): Promise<void> {
     const { element } = this
     if (!this.mounted || !element?.tree.isConnected.value) return
     const way = curve === 'linear' ? curve : [...curve]
-    await element.tree.ask(rootId, 'bringIntoView', element.id, at, duration, way).catch(() => {})
+    const known: number[] = []
+    for (let place: TreeElement | undefined = element; place; place = place.parent) {
+      if (place.type === 'scroll') known.push(place.revision)
+    }
+    await element.tree.ask(rootId, 'bringIntoView', element.id, at, duration, way, known).catch(() => {})
   }
 
   get navigator(): Navigator | undefined {

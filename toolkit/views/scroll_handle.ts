@@ -1,6 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { type Curve, easeInOut } from '../curves.ts'
+import type { Json } from '../protocol.ts'
 import type { ScrollReport, ScrollStart, ScrollTarget } from '../scroll_report.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 
@@ -17,6 +18,8 @@ export type ScrollChange = 'start' | 'update' | 'end' | 'beyond' | 'extents'
 
 /** A page that is so much late with the end of a motion is hidden, and the clock decides. */
 const grace = 250
+/** For a command that gives way to nobody. */
+const all = Number.MAX_SAFE_INTEGER
 
 const placeOf = (target: number | ScrollTarget): ScrollTarget =>
   typeof target === 'number' ? { offset: target } : target
@@ -44,6 +47,8 @@ export class ScrollPosition {
   /** The scroller's view hears of everything here. */
   onChange: (change: ScrollChange) => void = () => {}
   #command = 0
+  /** How many of a person's scrollings that reckons with: it gives way to a later one. */
+  #known = all
   #endMotion: ((arrived: boolean) => void) | undefined
 
   constructor(isHorizontal: boolean, offset = 0) {
@@ -59,9 +64,19 @@ export class ScrollPosition {
     this.#standAt(place)
   }
 
+  /** How often a person has begun to scroll, as far as the page has told. */
+  get #scrollings(): number {
+    return this.element?.revision ?? 0
+  }
+
+  #send(name: string, known: number, ...args: Json[]): void {
+    this.#known = known
+    this.element?.command(name, ++this.#command, known, ...args)
+  }
+
   /** Ends what goes on there. */
-  #standAt(place: ScrollTarget): void {
-    this.element?.command('jumpTo', ++this.#command, place)
+  #standAt(place: ScrollTarget, known = all): void {
+    this.#send('jumpTo', known, place)
     if (!this.isScrolling) {
       this.isScrolling = true
       this.onChange('start')
@@ -81,7 +96,7 @@ export class ScrollPosition {
     }
     this.#endMotion?.(false)
     const way = curve === 'linear' ? curve : [...curve]
-    this.element?.command('animateTo', ++this.#command, place, duration, way)
+    this.#send('animateTo', this.#scrollings, place, duration, way)
     return new Promise(resolve => {
       const stop = () => {
         this.element?.command('stop')
@@ -89,7 +104,7 @@ export class ScrollPosition {
       }
       const timer = clock.after(this.#hasPage ? duration + grace : duration, () => {
         this.#endMotion?.(true)
-        this.#standAt(place)
+        this.#standAt(place, this.#scrollings)
       })
       this.#endMotion = arrived => {
         this.#endMotion = undefined
@@ -127,8 +142,11 @@ export class ScrollPosition {
 
   /** What the page tells. */
   receive(report: ScrollReport, change?: 'start' | 'end'): void {
-    // It didn't know of the newest command yet.
-    if (report.command < this.#command) return
+    if (report.command < this.#command) {
+      // It didn't know of the newest command yet, and will obey it unless a person has been faster.
+      if (this.#scrollings <= this.#known) return
+      this.#endMotion?.(false)
+    }
     const { velocity, isByUser, isDrag } = report
     Object.assign(this, { velocity, isByUser, isDrag })
     if (change === 'start') {

@@ -61,14 +61,14 @@ defineElement('scroll', {
     leaveHandle?.()
   },
   commands: {
-    jumpTo(node, command, target) {
+    jumpTo(node, command, known, target) {
       const { scroller } = tiesOf(node)
-      scroller.obey(command as number)
+      if (!scroller.obey(known as number, command as number)) return
       scroller.jumpTo(scroller.offsetOf(target as ScrollTarget))
     },
-    animateTo(node, command, target, duration, curve) {
+    animateTo(node, command, known, target, duration, curve) {
       const { scroller } = tiesOf(node)
-      scroller.obey(command as number)
+      if (!scroller.obey(known as number, command as number)) return
       const offset = () => scroller.offsetOf(target as ScrollTarget)
       scroller.animateTo(offset, duration as number, curve as unknown as Curve, arrived =>
         node.emit('onArrive', { command, arrived }),
