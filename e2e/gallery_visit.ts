@@ -59,7 +59,7 @@ export class GalleryVisit {
     await touch('up', 1)
   }
 
-  /** How much of the window shows no rows, at the worst, from now until it rests. */
+  /** How much of the list in the window shows no rows, at the worst, from now until it rests. */
   watchGlide = (): Promise<number> =>
     this.page.evaluate(
       () =>
@@ -68,9 +68,12 @@ export class GalleryVisit {
           let [blank, still, offset] = [0, 0, scroller.scrollTop]
           const look = () => {
             const window = scroller.getBoundingClientRect()
+            // With the room for all that is still to be built. Around it a page may have a margin.
+            const list = scroller.querySelector('.lazy-lines')!.getBoundingClientRect()
+            const [top, bottom] = [Math.max(window.top, list.top), Math.min(window.bottom, list.bottom)]
             const rows = scroller.querySelectorAll('.e-lazy_row:not([hidden])')
             const [first, last] = [rows[0], rows[rows.length - 1]].map(row => row!.getBoundingClientRect())
-            blank = Math.max(blank, first!.top - window.top, window.bottom - last!.bottom)
+            blank = Math.max(blank, first!.top - top, bottom - last!.bottom)
             still = scroller.scrollTop === offset ? still + 1 : 0
             offset = scroller.scrollTop
             if (still > 12) resolve(blank)
