@@ -4,18 +4,19 @@ import { useTabletLayoutsEnabled } from '#src/ui/layout/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 
-const spacing = 16
 const unboundedExtent = 175
 
 export interface TileGridProps {
   itemCount: number
   /** Width by height of a tile. */
   childAspectRatio: number
+  /** Between tiles, both ways: 16 unless told otherwise. */
+  spacing?: number
   itemBuilder: (index: number, size: AvailableSize) => ReactNode
 }
 
 /** Two tiles beside each other, and more where there is room. It stands in the page's scroll view. */
-export function TileGrid({ itemCount, childAspectRatio, itemBuilder }: TileGridProps) {
+export function TileGrid({ itemCount, childAspectRatio, spacing = 16, itemBuilder }: TileGridProps) {
   useTabletLayoutsEnabled()
   const extentOf = (length: number) => (Number.isFinite(length) ? length : unboundedExtent)
   return (

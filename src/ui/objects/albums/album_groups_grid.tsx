@@ -76,6 +76,7 @@ function Tile({ album, size, ...sources }: BadgeSources & { album: Album; size: 
 
 const margin = 16
 const gap = 16
+const groupDistance = 48
 
 export interface AlbumGridRowsProps<Item extends AlbumId> {
   albums: readonly Item[]
@@ -89,6 +90,8 @@ export interface AlbumGridRowsProps<Item extends AlbumId> {
   /** So many rows are always seen. */
   collapsedRowCount: number
   labelForState: ExpansionLabel
+  /** Among others, which follow at a distance. */
+  isGroup?: boolean
 }
 
 /** Albums in rows, of which only the first are seen until a person wants all of them. */
@@ -100,6 +103,7 @@ export function AlbumGridRows<Item extends AlbumId>({
   following = [],
   collapsedRowCount,
   labelForState,
+  isGroup = false,
 }: AlbumGridRowsProps<Item>) {
   const extent = width - 2 * margin
   const columns = WideScreenLayout.albumColumnCountFor(extent, gap)
@@ -111,9 +115,11 @@ export function AlbumGridRows<Item extends AlbumId>({
       ),
     [albums, columns],
   )
+  const count = rows.length + following.length
+  const groupEnd = collapsedRowCount < count ? undefined : groupDistance
   return (
     <SliverExpansionContainer
-      itemCount={rows.length + following.length}
+      itemCount={count}
       itemBuilder={index => {
         const row = rows[index]
         if (!row) return <View style={{ paddingTop: 32 }}>{following[index - rows.length]}</View>
@@ -122,14 +128,17 @@ export function AlbumGridRows<Item extends AlbumId>({
           <AlbumGroupsGridRow
             tiles={row.map(album => tileBuilder(album, size))}
             columns={columns}
-            bottomPadding={isLast ? 0 : undefined}
+            bottomPadding={isLast ? (isGroup ? groupEnd : 0) : undefined}
           />,
           row[0]!,
         )
       }}
       collapsedItemCount={collapsedRowCount}
       labelForState={labelForState}
-      buttonStyle={{ paddingTop: 16, paddingStart: margin }}
+      buttonStyle={[
+        { paddingStart: margin },
+        isGroup ? { paddingBottom: groupDistance } : { paddingTop: 16 },
+      ]}
     />
   )
 }

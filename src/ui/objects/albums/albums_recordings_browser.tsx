@@ -59,14 +59,7 @@ export function AlbumsRecordingsBrowser({ showTitle = false, ...browser }: Album
       )}
       <BrowserSelector state={state} />
       {!state.albums.loading && <Content {...browser} />}
-      {state.hasFailed && (
-        <NoContentIndicator
-          message={s.somethingWentWrong}
-          actionLabel={s.retry}
-          action={() => state.retry()}
-          actionAutomationId="recordings_retry"
-        />
-      )}
+      {state.hasFailed && <NoContentIndicator message={s.somethingWentWrong} />}
     </>
   )
 }
@@ -325,9 +318,10 @@ function GroupedAlbums({ state, artistId, showGroupTitles }: AlbumsRecordingsBro
           .map((group, index) => (
             // One collaborator after another has a group of the same type.
             // biome-ignore lint/suspicious/noArrayIndexKey: their order is the server's
-            <View key={`${group.type}${index}`} style={{ paddingBottom: 32 }}>
+            <View key={`${group.type}${index}`}>
               {showGroupTitles && <AlbumsGroupTitle group={group} artistId={artistId} />}
               <AlbumGridRows
+                isGroup
                 albums={group.items}
                 width={width}
                 tileBuilder={tileOf}

@@ -74,6 +74,7 @@ export function GenresGrid({ genres }: { genres: readonly Genre[] }) {
         <TileGrid
           itemCount={genres.length}
           childAspectRatio={1}
+          spacing={8}
           itemBuilder={(index, { width }) => (
             <GenreTile genre={genres[index]!} width={width} height={width} />
           )}

@@ -4,7 +4,6 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ShowBrowserState } from '#src/ui/lists/object_browser_states.ts'
-import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scrolling/scroll_bar.tsx'
 import { CommonScrollLabels } from '#src/ui/scrolling/scroll_label.ts'
 import { SectionHeading } from '#src/ui/sections/section.tsx'
@@ -32,15 +31,7 @@ export function ArtistShowsBrowser({ state, artistId }: ArtistShowsBrowserProps)
   )
   if (state.loading) return <LongLoadingMessage startTime={state.loadStartTime} />
   if (shows.length === 0) {
-    if (state.error)
-      return (
-        <NoContentIndicator
-          message={s.errorLoadingShows}
-          actionLabel={s.retry}
-          action={() => state.retry()}
-          actionAutomationId="shows_retry"
-        />
-      )
+    if (state.error) return <Notice>{s.errorLoadingShows}</Notice>
     return state.hasLoaded ? <Notice>{s.noShowsAvailable}</Notice> : null
   }
   return (
