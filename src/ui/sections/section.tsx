@@ -37,8 +37,6 @@ interface HeaderItems {
 
 export interface SectionTab extends HeaderItems {
   label: string
-  /** The heading in place of the label when there is no other tab. */
-  title?: string
   automationId?: string
   child: ReactNode
 }
@@ -185,7 +183,7 @@ function SuperTitle({
 
 function Heading({
   tab,
-  title = tab?.title ?? tab?.label,
+  title = tab?.label,
   titleAutomationId = tab?.automationId,
   titleIcon,
   sectionId,

@@ -101,7 +101,6 @@ function NewReleases({
       sectionId={sectionId}
       tabs={tabs.map(({ label, items, id, storageId, moreButton }) => ({
         label,
-        title: superTitle,
         headerItem: moreButton,
         child: (
           <Carousel
