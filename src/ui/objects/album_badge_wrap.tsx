@@ -154,7 +154,7 @@ export function AlbumBadgeWrap({
       testID={automationId}
       style={[
         { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', rowGap: 2 },
-        { columnGap: showBadgeBackground ? 2 : 4 },
+        showBadgeBackground && { columnGap: 2 },
         style,
       ]}
     >

@@ -250,23 +250,13 @@ const photoOf = (artist: Artist, isWideScreen: boolean): ArtistImageProps => ({
   aspectRatio: isWideScreen ? '16by7' : '4by3',
 })
 
-const nothing = <View />
-
 /** Where the blur would otherwise let the page shine through along the edges. */
 const beyond = { position: 'absolute', top: -50, bottom: -50, start: -50, end: -50 } as const
 
 /** Only of what is on the phone: the photo, or else the round picture. The texts on it are white in every theme. */
 function BlurredPreview({ artist, isWideScreen }: PhotoProps) {
   const cached = { resCacheLookupType: 'forceLowerResImage' } as const
-  const avatar = (
-    <ArtistImage
-      {...cached}
-      artist={artist}
-      shape="interiorCrop"
-      placeholder={nothing}
-      loadingPlaceholder={nothing}
-    />
-  )
+  const avatar = <ArtistImage {...cached} artist={artist} shape="interiorCrop" placeholder={<View />} />
   return (
     <View style={[fill, { overflow: 'hidden' }]}>
       <PageHeaderImageOverlay overlayStyle="uniform" color="#0000007f">

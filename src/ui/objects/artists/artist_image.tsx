@@ -37,6 +37,9 @@ export interface ArtistImageProps extends PictureProps {
   fetchOnDemand?: boolean
 }
 
+/** The place of a picture that is still coming, where others stand below it. */
+export const ArtistImageBlankPlaceholder = () => <TileImagePlaceHolder text="" />
+
 /** The picture of an artist, or else the initials. */
 export function ArtistImage({ artist, artistId, fetchOnDemand, ...picture }: ArtistImageProps) {
   const { size, height = size, placeholder } = picture
@@ -84,7 +87,7 @@ function Picture({
   const { size, height = size } = cover
   const image = (
     <Cover
-      loadingPlaceholder={<TileImagePlaceHolder text="" width={size} height={height} />}
+      loadingPlaceholder={null}
       {...cover}
       uri={artist[picture]}
       aspectRatio={picture === 'photoUri' ? aspectRatio : '1by1'}

@@ -9,7 +9,7 @@ import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
-import { ArtistImage } from './artist_image.tsx'
+import { ArtistImage, ArtistImageBlankPlaceholder } from './artist_image.tsx'
 
 export interface ArtistRowProps extends DetailItemRowOptions {
   artist: Artist
@@ -57,6 +57,7 @@ export function ArtistRow({
           shape="circular"
           size={64}
           placeholderCacheUse="forceAnyPlaceholder"
+          loadingPlaceholder={<ArtistImageBlankPlaceholder />}
           fadeInErrorContent
         />
       }

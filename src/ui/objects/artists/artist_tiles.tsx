@@ -25,7 +25,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { CarouselTile, type CarouselTileOptions } from '../carousel_tile.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { withObject } from '../with_object.ts'
-import { ArtistImage } from './artist_image.tsx'
+import { ArtistImage, ArtistImageBlankPlaceholder } from './artist_image.tsx'
 
 /** Of one of whom only the name is known, there is neither a page nor a menu. */
 export const artistActions = {
@@ -183,6 +183,7 @@ function SquareTile({ artist }: { artist: Artist }) {
               alignment="top"
               compactInitials
               placeholderCacheUse="forceAnyPlaceholder"
+              loadingPlaceholder={<ArtistImageBlankPlaceholder />}
               fadeInErrorContent
             />
             <View style={{ height: captionHeight, justifyContent: 'center', paddingHorizontal: 16 }}>

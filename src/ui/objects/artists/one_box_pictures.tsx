@@ -25,7 +25,6 @@ function reporting<Props extends Reports>(Picture: ComponentType<Props>, usual: 
 export const OneBoxArtistImage = reporting<ArtistImageProps>(ArtistImage, {
   fetchOnDemand: true,
   fadeInErrorContent: true,
-  loadingPlaceholder: null,
 })
 
 export const OneBoxAlbumImage = reporting<AlbumImageProps>(AlbumImage, {})

@@ -37,11 +37,7 @@ export const TrackFileRow = ({ trackId, ...props }: TrackFileRowProps) => (
       type="track"
       objectId={trackId}
       fetchOnDemand
-      loadingBuilder={() => (
-        <View style={{ paddingStart: 32 }}>
-          <WaitingRow imageSize={48} />
-        </View>
-      )}
+      loadingBuilder={() => <WaitingRow imageSize={48} />}
       builder={({ state: { mediaNumber = 1, trackNumber } }) => (
         <View style={{ flexDirection: 'row', alignItems: 'center' }}>
           <BodyText bodyTextType="bodyText3" wrapText={false} overflowType="fade" style={{ width: 32 }}>

@@ -5,6 +5,8 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { flattenStyle } from '#toolkit/tree/tree_element.ts'
+import type { Style } from '#toolkit/views/style.ts'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { TrackRow, type TrackRowProps } from './track_row.tsx'
 
@@ -52,7 +54,8 @@ test('a tap plays what can be played, or all from there', async () => {
 test('a row keeps its place until its track has been read', async () => {
   const { core, screen } = await givenRows([{ trackId: 'later' }])
   expect(screen.allById('row0')).toEqual([])
-  expect(screen.all(({ props }) => props.accessibilityHidden === true).length).toBeGreaterThan(0)
+  const places = screen.all(({ props }) => (flattenStyle(props.style) as Style | undefined)?.height === 64)
+  expect(places.map(({ text }) => text)).toEqual([''])
   await core.objects.storeObject('track', trackMetadata('later', { title: 'Later' }))
   await app.time.advance(100)
   expect(screen.has('Later')).toBe(true)

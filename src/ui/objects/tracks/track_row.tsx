@@ -1,7 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
-import { BodyTextPlaceholder } from '#src/design_system/controls/texts/text_placeholders.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -24,7 +23,6 @@ import type { Style } from '#toolkit/views/style.ts'
 import { AlbumBadgeSet } from '../album_badge_set.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
-import { GenericTrackImage } from '../generic_images.tsx'
 import { ShowCard } from '../shows/show_card.tsx'
 import { PlayingIndicator } from './playing_indicator.tsx'
 import { TrackRowActions, type TrackRowActionsOptions } from './track_actions.ts'
@@ -65,7 +63,7 @@ export function TrackRow({ trackId, ...props }: TrackRowProps) {
   )
 }
 
-/** As high as the row, so that nothing moves when the track has been read. */
+/** Empty, and as high as the row, so that nothing moves when the track has been read. */
 export const WaitingRow = ({
   imageSize = 64,
   imagePadding,
@@ -73,16 +71,8 @@ export const WaitingRow = ({
   imageSize?: number
   imagePadding?: Style
 }) => (
-  <View accessibilityHidden style={{ flexDirection: 'row', alignItems: 'center' }}>
-    <View style={imagePadding}>
-      <View style={{ width: imageSize, height: imageSize }}>
-        <GenericTrackImage />
-      </View>
-    </View>
-    <View style={{ flex: 1, paddingHorizontal: 16, gap: 10 }}>
-      <BodyTextPlaceholder bodyTextType="bodyText3" length={180} colorId={colorIds.disabledOutline} />
-      <BodyTextPlaceholder bodyTextType="bodyText3" length={110} colorId={colorIds.disabledOutline} />
-    </View>
+  <View style={imagePadding}>
+    <View style={{ height: imageSize }} />
   </View>
 )
 
