@@ -35,6 +35,8 @@ export interface ReorderableOptionListProps {
   itemBuilder: (index: number) => ReactNode
   /** How high each is, where that is known. */
   itemExtent?: number
+  /** Of the row that is dragged: that of dialogs unless told otherwise. */
+  draggedColorId?: string | undefined
   /** `to` is a place between rows, counted while the row is still at `from`. */
   onReorder: (from: number, to: number) => void
 }
@@ -50,13 +52,14 @@ export function ReorderableOptionList({
   order,
   itemBuilder,
   itemExtent,
+  draggedColorId = colorIds.dialogSurface,
   onReorder,
 }: ReorderableOptionListProps) {
   const area = useRef<TreeElement>(null)
   const names = useMemo(() => order.join('\n'), [order])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new order counts
   useLayoutEffect(() => area.current?.command('cancel'), [names])
-  const backgroundColor = useThemeColor(colorIds.dialogSurface)
+  const backgroundColor = useThemeColor(draggedColorId)
   const boxShadow = `0 2px 12px ${useThemeColor(colorIds.shadow)}`
   return (
     <ReorderArea

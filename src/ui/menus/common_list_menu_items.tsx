@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -81,9 +82,23 @@ export const divider: ListMenuItem = { type: 'divider' }
 /** Shows what the menu is about. */
 export const header = (content: ReactNode): ListMenuItem => ({ type: 'header', content })
 
+/** The name of what the menu is about, smaller than a heading. */
+export const nameHeader = (name: string): ListMenuItem =>
+  header(
+    <BodyText bodyTextType="bodyText2" highlightValue>
+      {name}
+    </BodyText>,
+  )
+
 /** Says what the menu, or the part of it that follows, is about. */
 export const heading = (title: string, icon?: IconName): ListMenuItem => ({
   type: 'header',
   title,
   icon: icon && <Icon name={icon} size={24} />,
+})
+
+/** A tap on it leaves the menu open. */
+export const restingHeading = (title: string, icon?: IconName): ListMenuItem => ({
+  ...heading(title, icon),
+  onSelected: () => false,
 })

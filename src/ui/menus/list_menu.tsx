@@ -29,7 +29,7 @@ export interface ListMenuItem {
   title?: string
   /** Takes the title's place when it is known. */
   laterTitle?: Promise<string | undefined>
-  /** Above the title, which is then the larger one. */
+  /** Above the title. */
   caption?: string
   icon?: ReactNode
   /** Of the title and the icon. */
@@ -169,7 +169,7 @@ function StandardRow({ item }: { item: ListMenuItem }) {
   const titleOf = (text: string) => (
     <BodyText
       key={text}
-      bodyTextType="bodyText1"
+      bodyTextType={caption === undefined ? 'bodyText1' : 'bodyText2'}
       highlightValue={isHeader || caption !== undefined}
       colorId={itemEnabled ? (colorId ?? colorIds.primaryText) : colorIds.disabledTitle}
       wrapText={isHeader}

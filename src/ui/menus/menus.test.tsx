@@ -23,11 +23,11 @@ import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { usePlaceOf, useViewContext, ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import type { TextController } from '#toolkit/views/text_input.tsx'
 import { libraryManagementToggle } from './library_management_toggle.tsx'
 import {
   AlbumMenu,
   DownloadMenu,
-  GoneTrackMenu,
   objectMenusKey,
   PlaylistMenu,
   TagMenu,
@@ -129,14 +129,6 @@ test.each<[string, () => void, string]>([
       TrackMenu.show(context, trackOf('a'), { withinPlaylistId: 'Mine', playlistItem })
     },
     `${playing} add_to_library favorite listen_later_add add_to_playlist remove_from_playlist view_credits go_to_album_name ban_track`,
-  ],
-  [
-    'a line of a playlist whose track is gone',
-    () => {
-      const playlist = core.playlistManager.getPlaylist('Mine')!
-      GoneTrackMenu.show(context, playlist, { trackId: 'gone', playlistItemId: '1' })
-    },
-    'remove_from_playlist',
   ],
   [
     'several tracks of one album',
@@ -328,4 +320,30 @@ test('a double tap that adds an album to the library, or lifts its ban, makes it
   }
   press()
   expect(album.isFavorite).toBe(true)
+})
+
+test('a tap on what a menu of switches is called leaves it open', async () => {
+  StationFilterMenu.show(context, {
+    radius: undefined,
+    onRadiusChanged: () => {},
+    languages: [],
+    selectedLanguages: new Set(),
+    onLanguagesChanged: () => {},
+  })
+  await tap('Local stations radius')
+  await time.advance(400)
+  expect(screen.has('50_km_radius_filter')).toBe(true)
+})
+
+test.each([
+  ['a tag', () => TagMenu.show(context, core.tagManager.getTag('Car')), 'rename_tag'],
+  [
+    'a playlist',
+    () => PlaylistMenu.show(context, core.playlistManager.getPlaylist('Mine')!),
+    'rename_playlist',
+  ],
+])('who renames %s begins with an empty field', async (_, open, entry) => {
+  open()
+  await tap(`menu_item_${entry}`)
+  expect(String((screen.byId('string_input').props.content as TextController).text)).toBe('')
 })

@@ -92,12 +92,12 @@ interface Menus {
   station: [Station, undefined]
   dailyMix: [Mix, DailyMixMenuOptions]
   playlist: [Playlist, MenuWithinTag]
-  /** Of a line whose track nobody has any more. */
-  goneTrack: [Playlist, PlaylistItem]
   tarnEditorialPlaylist: [Playlist, undefined]
   tag: [Tag, MenuWithinTag]
   /** What can be done about the download of an object. */
   download: [Album | Playlist, undefined]
+  /** Only lists them: those that a download will lack. */
+  unavailableTracks: [readonly Track[], undefined]
   /** With its tracks, where they are known; of tracks alone, the first stands for them. */
   play: [Album | Artist | Track | Playlist | Mix | undefined, readonly Track[]]
 }
@@ -131,7 +131,6 @@ export const LiveShowTrackMenu = menuOf('liveShowTrack')
 export const CompositionMenu = menuOf('composition')
 export const ArtistMenu = menuOf('artist')
 export const PlaylistMenu = menuOf('playlist')
-export const GoneTrackMenu = menuOf('goneTrack')
 /** Of a playlist that the maker's editors have written. */
 export const TarnEditorialPlaylistMenu = menuOf('tarnEditorialPlaylist')
 export const TagMenu = menuOf('tag')
@@ -139,5 +138,6 @@ export const GenreMenu = menuOf('genre')
 export const StationMenu = menuOf('station')
 export const DailyMixMenu = menuOf('dailyMix')
 export const DownloadMenu = menuOf('download')
+export const UnavailableTracksDrawer = menuOf('unavailableTracks')
 /** All ways to play something. */
 export const PlayMenu = menuOf('play')

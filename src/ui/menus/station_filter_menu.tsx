@@ -2,7 +2,7 @@ import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { S } from '#src/l10n/s.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { divider, heading } from './common_list_menu_items.tsx'
+import { divider, restingHeading } from './common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from './list_menu.tsx'
 import { headingWithReset, toggleItem } from './switch_items.tsx'
 
@@ -35,7 +35,7 @@ export const StationFilterMenu = {
     const items = (): ListMenuItem[] => {
       const { radius, selected } = filter.value
       return [
-        heading(s.localStationsRadius),
+        restingHeading(s.localStationsRadius),
         ...radii.map(distance =>
           toggleItem({
             automationId: `${distance}_km_radius_filter`,

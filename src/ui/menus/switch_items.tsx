@@ -9,7 +9,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { heading } from './common_list_menu_items.tsx'
+import { restingHeading } from './common_list_menu_items.tsx'
 import type { ListMenuItem } from './list_menu.tsx'
 
 // For menus that stay open while things are switched on and off in them.
@@ -66,14 +66,12 @@ export const headingWithReset = (
   icon: IconName | undefined,
   reset: () => void,
 ): ListMenuItem => ({
-  ...heading(title, icon),
+  ...restingHeading(title, icon),
   trailing: (
     <CompositeLink automationId="reset" onTap={reset}>
       <ResetSign />
     </CompositeLink>
   ),
-  // Who misses the link doesn't want to leave.
-  onSelected: () => false,
 })
 
 export const resetItem = (reset: () => void): ListMenuItem => ({

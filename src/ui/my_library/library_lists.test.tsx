@@ -124,7 +124,6 @@ test('a line of a playlist whose track is gone says so', async () => {
   const screen = await open(core, <PlaylistDetailPage playlistId="jazz" />)
   const lines = screen.all(({ type }) => type === 'reorder_item').map(({ text }) => text)
   expect(lines).toEqual(['a', 'Unavailable', 'b'].map(text => expect.stringContaining(text)))
-  expect(screen.allById('gone_track_row_more')).toHaveLength(1)
   screen.unmount()
   const tablet = await open(
     core,
@@ -133,7 +132,6 @@ test('a line of a playlist whose track is gone says so', async () => {
     </Inherited>,
   )
   expect(tablet.allById('track_row_drag_handle')).toHaveLength(3)
-  expect(tablet.allById('gone_track_row_more')).toHaveLength(1)
   tablet.unmount()
 })
 

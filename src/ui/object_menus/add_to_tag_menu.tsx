@@ -7,7 +7,7 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { TagItem } from '#src/records/collection_items.ts'
 import type { MetadataObject } from '#src/records/metadata.ts'
 import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
-import { divider, heading, isPageStillOpen, rowForId } from '#src/ui/menus/common_list_menu_items.tsx'
+import { divider, isPageStillOpen, restingHeading, rowForId } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { checkboxItem, resetItem } from '#src/ui/menus/switch_items.tsx'
 import { ToastBar } from '#src/ui/toasts/toasts.tsx'
@@ -77,7 +77,7 @@ export const AddToTagMenu = {
     const s = S.of(context)
     const selection = new TagSelection(core, objects)
     const items = (): ListMenuItem[] => [
-      heading(s.addToTag, 'tag'),
+      restingHeading(s.addToTag, 'tag'),
       divider,
       rowForId(context, 'newTag', drawer => {
         unawaited(askForTag(drawer, selection), 'a new tag')

@@ -1,5 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { objectTypeOf, PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
@@ -12,6 +13,7 @@ import { divider, header } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu, type ListMenuEntry } from '#src/ui/menus/list_menu.tsx'
 import type { ObjectMenus } from '#src/ui/menus/object_menus.ts'
 import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/tracks/track_result_sections.tsx'
+import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import {
   cancelDownloadItem,
@@ -48,6 +50,7 @@ import {
   removeFromPlaylistItem,
   saveDailyMixAsPlaylistItem,
 } from './playlist_items.tsx'
+import { RowObjectDrawer } from './row_object_drawer.tsx'
 import {
   addToTagItem,
   addToTagItemForTracks,
@@ -252,10 +255,6 @@ export const allObjectMenus: ObjectMenus = {
     ])
   },
 
-  goneTrack(context, playlist, item) {
-    show(context, [removeFromPlaylistItem(context, playlist.core, item, playlist.objectId)])
-  },
-
   tarnEditorialPlaylist(context, playlist) {
     const { core } = playlist
     show(context, [
@@ -292,6 +291,13 @@ export const allObjectMenus: ObjectMenus = {
       // Keeps the menu as high as it may become.
       { future: transcoding.then(() => undefined), loadingItem: { type: 'placeholder' } },
     ])
+  },
+
+  unavailableTracks(context, tracks) {
+    RowObjectDrawer.show(context, S.of(context).unavailableTracks, {
+      count: tracks.length,
+      rowBuilder: index => <TrackRow trackId={tracks[index]!.id} useContextMenu={false} />,
+    })
   },
 
   play(context, object, tracks = []) {

@@ -3,7 +3,7 @@ import { Folder } from '#src/library/objects/folder.ts'
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import type { FolderData, FolderItem } from '#src/records/folder_records.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { actionRow, divider, heading } from '#src/ui/menus/common_list_menu_items.tsx'
+import { actionRow, divider, nameHeader } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu } from '#src/ui/menus/list_menu.tsx'
 import { FolderMarkState } from '#src/ui/objects/folders/folder_mark_state.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -30,7 +30,7 @@ export const FolderManagementMenu = {
       marks ?? { isFavorite: false, isBanned: false },
     )
     const menu = ListMenu.show(context, [
-      heading(item.pathName ?? ''),
+      nameHeader(item.pathName ?? ''),
       divider,
       listMenuItemsForNewPlayBehavior(context, new PlayBehavior(core, new Folder(item), { textFilter })),
       divider,

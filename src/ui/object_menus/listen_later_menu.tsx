@@ -1,7 +1,7 @@
 import { unawaited } from '#common/failures.ts'
 import { S } from '#src/l10n/s.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { divider, heading } from '#src/ui/menus/common_list_menu_items.tsx'
+import { divider, nameHeader } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
@@ -19,7 +19,7 @@ export const ListenLaterMenu = {
       },
     })
     const menu = ListMenu.show(context, [
-      heading(s.listenLater),
+      nameHeader(s.listenLater),
       divider,
       row(s.markAllAsUnplayed, () => listenLaterManager.markAllAsUnplayed()),
       row(s.clearAll, () => listenLaterManager.clearAll()),

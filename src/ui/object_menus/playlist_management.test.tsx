@@ -175,3 +175,16 @@ test("a new playlist in a service's folder gets what the service has of the trac
   const made = core.playlistManager.getPlaylist((await making) ?? '')
   expect([made?.parentId, made?.items.map(({ trackId }) => trackId)]).toEqual(['Qobuz', ['A']])
 })
+
+test('a playlist that cannot be stored says what went wrong', async () => {
+  core.playlistManager.createPlaylist = () => {
+    throw new Error('no space left on device')
+  }
+  const making = does.createNewPlaylistWithModal(context, core, 'New')
+  await time.advance(300)
+  await screen.type('string_input', 'Mine')
+  await screen.tap('string_input_confirm')
+  await time.advance(300)
+  await making
+  expect(await toasts()).toEqual([expect.stringMatching(/\w/)])
+})

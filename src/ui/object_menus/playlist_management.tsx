@@ -201,7 +201,8 @@ export const CommonPlaylistManagementBehaviors = {
       return playlistId
     } catch (error) {
       logger.warning(`couldn't make a playlist in ${folderId}`, error)
-      CommonToasts.couldNotMatchTrackToFolderOfType(context, folder, trackIds.length)
+      if (trackIds.length === 0) ToastBar.showErrorToast(context, s.somethingWentWrong)
+      else CommonToasts.couldNotMatchTrackToFolderOfType(context, folder, trackIds.length)
       return undefined
     }
   },

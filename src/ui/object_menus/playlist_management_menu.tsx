@@ -3,7 +3,7 @@ import { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { divider, heading, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
+import { divider, leadingRow, restingHeading } from '#src/ui/menus/common_list_menu_items.tsx'
 import type { ListId } from '#src/ui/menus/list_id.tsx'
 import { ListMenu } from '#src/ui/menus/list_menu.tsx'
 import { deleteFolderWithPrompt } from '#src/ui/prompts/delete_folder_prompt.tsx'
@@ -25,9 +25,9 @@ export const PlaylistManagementMenu = {
     const menu = ListMenu.show(
       context,
       showGeneralItems
-        ? [heading(s.playlists, 'playlist'), divider, newPlaylist, newFolder]
+        ? [restingHeading(s.playlists, 'playlist'), divider, newPlaylist, newFolder]
         : [
-            heading(folder.getName(s), 'folder'),
+            restingHeading(folder.getName(s), 'folder'),
             divider,
             row('renameFolder', behaviors.renameFolderWithModal),
             row('moveFolder', behaviors.moveFolderWithFolderBrowser),

@@ -7,10 +7,13 @@ import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.
 import { Track } from '#src/library/objects/track.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { showGenericKeyEntry } from '#src/ui/drawers/generic_key_entry.tsx'
+import { objectMenusKey } from '#src/ui/menus/object_menus.ts'
+import { allObjectMenus } from '#src/ui/object_menus/all_object_menus.tsx'
 import { CommonPrompts } from '#src/ui/objects/downloading/download_prompts.tsx'
 import { ModelessDialog } from '#src/ui/overlays/modeless_dialog.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { changeDownloadLocation } from './download_location_prompt.tsx'
@@ -101,9 +104,11 @@ export const promptPages: GalleryPage[] = [
   // What is asked before something happens.
   ...routedPages('questions about downloads', () => (
     <CoreScope core={core as unknown as Core}>
-      <ModelessDialogToastManagerProvider>
-        <Questions />
-      </ModelessDialogToastManagerProvider>
+      <Inherited of={objectMenusKey} value={allObjectMenus}>
+        <ModelessDialogToastManagerProvider>
+          <Questions />
+        </ModelessDialogToastManagerProvider>
+      </Inherited>
     </CoreScope>
   )),
   ...routedPages('floating dialogs', () => <FloatingDialogs />),

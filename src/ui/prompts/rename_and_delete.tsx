@@ -16,7 +16,7 @@ export async function renameWithPrompt(
   title: string,
   hintText: string,
 ): Promise<void> {
-  const options = { confirmationString: S.of(context).save, hintText, initialText: object.name }
+  const options = { confirmationString: S.of(context).save, hintText }
   const name = await new StringInputModal(title, options).show(context)
   if (name !== undefined) object.changeName(name)
 }

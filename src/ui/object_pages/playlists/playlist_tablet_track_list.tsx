@@ -14,11 +14,7 @@ import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { AlbumBadgeSet, BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { GenericTrackImage } from '#src/ui/objects/generic_images.tsx'
 import { isPlayingThisLine } from '#src/ui/objects/playlists/playing_playlist_line.ts'
-import {
-  type GonePlaylistLine,
-  PlaylistItems,
-  type PlaylistLine,
-} from '#src/ui/objects/playlists/playlist_items.tsx'
+import { PlaylistItems, type PlaylistLine } from '#src/ui/objects/playlists/playlist_items.tsx'
 import { playFromLine, showLineMenu } from '#src/ui/objects/playlists/playlist_track_details.tsx'
 import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { TrackRowImage, useIsAvailableForPlayback } from '#src/ui/objects/tracks/track_row.tsx'
@@ -36,7 +32,8 @@ export const PlaylistTabletTrackList = ({ playlist }: { playlist: Playlist }) =>
       playlist={playlist}
       rowExtent={96}
       rowBuilder={line => <PlaylistTabletTrackRow {...line} />}
-      goneRowBuilder={line => <GoneRow {...line} />}
+      goneRowBuilder={reorderable => <GoneRow reorderable={reorderable} />}
+      draggedColorId={colorIds.background}
     />
   </BadgeScope>
 )
@@ -44,16 +41,15 @@ export const PlaylistTabletTrackList = ({ playlist }: { playlist: Playlist }) =>
 const row = { flexDirection: 'row', alignItems: 'center', gap: 16, height: 96 } as const
 const picture = { width: 64, height: 64, borderRadius: 4, overflow: 'hidden' } as const
 
-const GoneRow = ({ title, reorderable, showMenu }: GonePlaylistLine) => (
+const GoneRow = ({ reorderable }: Pick<PlaylistLine, 'reorderable'>) => (
   <View style={row}>
     {reorderable && <PlaylistTabletDragHandle />}
     <View style={[picture, { opacity: 0.4 }]}>
       <GenericTrackImage />
     </View>
     <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.secondaryText} style={{ flex: 1 }}>
-      {title}
+      {useS().unavailable}
     </BodyText>
-    {showMenu && <ContextMenuButton width={44} automationId="gone_track_row_more" onTap={showMenu} />}
   </View>
 )
 

@@ -1,11 +1,7 @@
-import type { ReactNode } from 'react'
 import { oneByOne } from '#common/one_by_one.ts'
 import { di } from '#common/service_locator.ts'
 import { SecondaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
-import { PrimaryDrawer } from '#src/design_system/controls/drawers/primary_drawer.tsx'
-import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
-import { colorIds } from '#src/design_system/themes/colors.ts'
 import { S } from '#src/l10n/s.ts'
 import { sizeText } from '#src/l10n/size_text.ts'
 import type { Track } from '#src/library/objects/track.ts'
@@ -13,14 +9,12 @@ import type { DownloadPromptPreferences } from '#src/preferences/download_prefer
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
+import { UnavailableTracksDrawer } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
-import { TrackTileImage } from '#src/ui/objects/tracks/track_image.tsx'
 import { Overlays } from '#src/ui/overlays/overlays.tsx'
 import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { LazyList } from '#toolkit/views/lazy_list.tsx'
-import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 
 /** What somebody wants to have on the phone. */
 export interface PlannedDownload {
@@ -171,7 +165,7 @@ const askAboutMissingTracks: Question = async (context, { tracks = [] }) => {
         <SecondaryTextLink
           automationId="prompt_unavailable_tracks"
           text={s.viewUnavailableTracks}
-          onTap={() => void unavailableTracks(missing, s).show(context)}
+          onTap={() => UnavailableTracksDrawer.show(context, missing)}
         />
       </View>
     ),
@@ -181,43 +175,3 @@ const askAboutMissingTracks: Question = async (context, { tracks = [] }) => {
 }
 
 const text = (words: string) => <BodyText bodyTextType="bodyText2">{words}</BodyText>
-
-const unavailableTracks = (tracks: readonly Track[], s: S) =>
-  new PrimaryDrawer(() => (
-    <View style={{ flexShrink: 1, minHeight: 0 }}>
-      <BodyText
-        bodyTextType="bodyText1"
-        highlightValue
-        style={{ paddingVertical: 14, paddingStart: 16, paddingEnd: 56 }}
-      >
-        {s.unavailableTracks}
-      </BodyText>
-      <StandardSeparator />
-      <ScrollView>
-        <LazyList
-          count={tracks.length}
-          rowExtent={64}
-          render={index => <UnavailableTrack key={tracks[index]!.id} track={tracks[index]!} />}
-        />
-      </ScrollView>
-    </View>
-  ))
-
-/** Nothing can be done with it, so it is no row with a menu. */
-const UnavailableTrack = ({ track }: { track: Track }): ReactNode => {
-  const { title, album } = track.state
-  const line = { wrapText: false, overflowType: 'fade' } as const
-  return (
-    <View style={{ height: 64, flexDirection: 'row', alignItems: 'center', gap: 16, paddingHorizontal: 16 }}>
-      <TrackTileImage track={track} size={48} />
-      <View style={{ flex: 1 }}>
-        <BodyText bodyTextType="bodyText2" {...line}>
-          {title}
-        </BodyText>
-        <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} {...line}>
-          {`${album.albumArtist} · ${album.title}`}
-        </BodyText>
-      </View>
-    </View>
-  )
-}

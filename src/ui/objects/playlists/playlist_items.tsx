@@ -6,11 +6,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import { movedItem, ReorderableOptionList } from '#src/ui/controls/reorderable_options.tsx'
-import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
-import { GoneTrackMenu } from '#src/ui/menus/object_menus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
 import { CoreObjectsWidget } from '../core_object_widget.tsx'
 import { GenericTrackImage } from '../generic_images.tsx'
 import { isPlayingThisLine } from './playing_playlist_line.ts'
@@ -38,19 +34,15 @@ export interface PlaylistLine {
   reorderable: boolean
 }
 
-/** A line whose track neither the phone nor the server has: it can still be moved, and taken out. */
-export interface GonePlaylistLine extends Pick<PlaylistLine, 'reorderable'> {
-  title: string
-  /** None where it can't be taken out. */
-  showMenu: (() => void) | undefined
-}
-
 export interface PlaylistItemsProps {
   playlist: Playlist
   /** Rows of another look, and how high they are. */
   rowExtent?: number
   rowBuilder?: (line: PlaylistLine) => ReactNode
-  goneRowBuilder?: (line: GonePlaylistLine) => ReactNode
+  /** Of a line whose track neither the phone nor the server has: it can only be moved. */
+  goneRowBuilder?: (reorderable: boolean) => ReactNode
+  /** Of a row while it is dragged. */
+  draggedColorId?: string
 }
 
 const phoneRow = (line: PlaylistLine) => (
@@ -64,18 +56,18 @@ const phoneRow = (line: PlaylistLine) => (
   />
 )
 
-const phoneGoneRow = ({ title, reorderable, showMenu }: GonePlaylistLine) => (
+const PhoneGoneRow = ({ reorderable }: Pick<PlaylistLine, 'reorderable'>) => (
   <QueueTrackDetails
     layout="playlist"
-    title={title}
+    title={useS().unavailable}
     subtitleWidget={undefined}
     image={<GenericTrackImage />}
     imageAppearance="faded"
-    menuButton={showMenu && <ContextMenuButton automationId="gone_track_row_more" onTap={showMenu} />}
+    menuButton={undefined}
+    onLongPress={() => {}}
     reorderable={reorderable}
     backgroundColorId={colorIds.background}
     currentTrackHighlightColorId={colorIds.playingPlaylistRow}
-    onLongPress={() => showMenu?.()}
     automationId="gone_track_row"
   />
 )
@@ -85,7 +77,8 @@ export function PlaylistItems({
   playlist,
   rowExtent = 95,
   rowBuilder = phoneRow,
-  goneRowBuilder = phoneGoneRow,
+  goneRowBuilder = reorderable => <PhoneGoneRow reorderable={reorderable} />,
+  draggedColorId,
 }: PlaylistItemsProps) {
   useListenable(playlist)
   const { items } = playlist
@@ -95,6 +88,7 @@ export function PlaylistItems({
     <ReorderableOptionList
       order={order}
       itemExtent={rowExtent}
+      draggedColorId={draggedColorId}
       onReorder={(from, to) => {
         const moved = movedItem(items, from, to)
         if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
@@ -107,27 +101,13 @@ export function PlaylistItems({
           fetchOnDemand
           leavesOutMissing
           builder={([track]) => {
-            const line = { playlist, playlistItem: items[index]!, reorderable: canEdit ?? false }
-            if (!track) return <GoneTrackRow {...line} build={goneRowBuilder} />
+            const reorderable = canEdit ?? false
+            if (!track) return goneRowBuilder(reorderable)
+            const line = { playlist, playlistItem: items[index]!, reorderable }
             return rowBuilder({ ...line, track, itemsFromHere: () => items.slice(index) })
           }}
         />
       )}
     />
   )
-}
-
-function GoneTrackRow({
-  playlist,
-  playlistItem,
-  reorderable,
-  build,
-}: Pick<PlaylistLine, 'playlist' | 'playlistItem' | 'reorderable'> & {
-  build: (line: GonePlaylistLine) => ReactNode
-}) {
-  const s = useS()
-  const context = useViewContext()
-  const hasMenu = reorderable && playlistItem.playlistItemId !== undefined
-  const showMenu = hasMenu ? () => GoneTrackMenu.show(context, playlist, playlistItem) : undefined
-  return <View ref={context.ref}>{build({ title: s.unavailable, reorderable, showMenu })}</View>
 }

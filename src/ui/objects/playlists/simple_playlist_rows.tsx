@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { highlightedSubstringKey } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -7,9 +8,14 @@ import { S } from '#src/l10n/s.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import {
+  HighlightedBrowserBodyText,
+  type HighlightedBrowserBodyTextProps,
+  InverseHighlightedSearchBodyScheme,
+} from '#src/ui/lists/highlighted_texts.tsx'
 import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { AlbumBadgeSet, type AlbumBadgeSetProps } from '../album_badge_set.tsx'
@@ -51,6 +57,30 @@ export function playlistSummaryOf(
   if (itemCount < 1 || lengthSeconds < 1) return ''
   const length = DurationDisplayFormatter.ofSeconds(lengthSeconds).longSimpleDurationDisplayString(context)
   return `${S.of(context).xTracks(itemCount)} · ${length}`
+}
+
+/** While somebody searches, what completes the searched text is set off, and all of it has one colour. */
+function NameToChoose({
+  colorId,
+  searchedColorId = colorIds.primaryText,
+  ...props
+}: Pick<HighlightedBrowserBodyTextProps, 'text' | 'automationId' | 'style'> & {
+  colorId: string
+  searchedColorId?: string | undefined
+}) {
+  const isSearching = useInherited(highlightedSubstringKey)?.searchRegExp !== undefined
+  if (!isSearching)
+    return <HighlightedBrowserBodyText {...props} bodyTextType="bodyText1" standardColorId={colorId} />
+  return (
+    <InverseHighlightedSearchBodyScheme>
+      <HighlightedBrowserBodyText
+        {...props}
+        bodyTextType="bodyText1"
+        standardColorId={searchedColorId}
+        highlightColorId={searchedColorId}
+      />
+    </InverseHighlightedSearchBodyScheme>
+  )
 }
 
 export interface SimplePlaylistRowProps extends Pick<DetailItemRowOptions, 'automationId' | 'showType'> {
@@ -106,10 +136,9 @@ export function SimplePlaylistRow({
       }
     >
       <View testID={derivedAutomationId(row.automationId, 'title')} style={[line, { gap: 8 }]}>
-        <HighlightedBrowserBodyText
-          bodyTextType="bodyText1"
+        <NameToChoose
           text={playlist.name}
-          standardColorId={isDisabled ? colorIds.disabledTitle : colorIds.title}
+          colorId={isDisabled ? colorIds.disabledTitle : colorIds.title}
           style={{ flexShrink: 1 }}
         />
         {playlist.type === 'smart' && (
@@ -161,6 +190,7 @@ export function SimplePlaylistFolderRow({
   const s = useS()
   useListenable(folder)
   const { colorId, size } = appearances[appearance]
+  const isDisabled = appearance === 'disabled'
   return (
     <GenericDetailItemRow
       automationId={automationId}
@@ -169,9 +199,9 @@ export function SimplePlaylistFolderRow({
       image={<PlaylistFolderIcon folder={folder} size={size} colorId={colorId} />}
       onTap={onTap}
     >
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText1"
-        standardColorId={appearance === 'disabled' ? colorIds.disabledTitle : colorIds.title}
+      <NameToChoose
+        colorId={isDisabled ? colorIds.disabledTitle : colorIds.title}
+        searchedColorId={isDisabled ? colorIds.disabledTitle : undefined}
         text={folder.parentId === undefined ? s.allPlaylists : folder.getName(s)}
         automationId={derivedAutomationId(automationId, 'title')}
       />
