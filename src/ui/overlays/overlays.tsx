@@ -19,8 +19,7 @@ const byNavigator = new WeakMap<Navigator, Overlays>()
 
 /**
  * All that lies over the application: drawers, prompts, floating dialogs and toasts. It knows what they have to leave free
- * at the foot of the screen and whether somebody is busy with one of them, and takes them away when they make no sense any
- * more.
+ * at the foot of the screen, and takes them away when they make no sense any more.
  */
 export class Overlays extends ChangeNotifier {
   readonly #navigator: Navigator
@@ -74,11 +73,11 @@ export class Overlays extends ChangeNotifier {
     return element && focusOn(element.tree)
   }
 
-  /** Settles once nobody types, or is busy with a drawer or a prompt. What nobody has asked for waits for that. */
+  /** Settles once nobody types, and the application is there. What nobody has asked for waits for that. */
   async untilFree(): Promise<void> {
     for (;;) {
       const focus = this.#focus
-      if (!this.#isLocked && !this.#navigator.canPop && !focus) return
+      if (!this.#isLocked && !focus) return
       const { promise, resolve } = Promise.withResolvers<void>()
       this.addListener(resolve)
       focus?.addListener(resolve)

@@ -14,11 +14,9 @@ import { NavTargetInfo } from '#src/ui/navigation/nav_target_info.ts'
 import { ModelessDialog } from '#src/ui/overlays/modeless_dialog.tsx'
 import { ModelessDialogStore, modelessDialogManagerKey } from '#src/ui/overlays/modeless_dialog_manager.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
-import { flattenStyle } from '#toolkit/tree/tree_element.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
-import type { Style } from '#toolkit/views/style.ts'
 import { CommonToasts } from './common_toasts.tsx'
 import { ToastInitiatorBusEventListener } from './toast_initiator.tsx'
 import { ModelessDialogToastManagerProvider, ToastBar, toastManagerKey } from './toasts.tsx'
@@ -64,17 +62,6 @@ const after = async (milliseconds: number) => {
   await time.advance(milliseconds)
   return screen.allById('toast_bar').map(({ text }) => text.trim())
 }
-
-test('of toasts at the same time only the latest is seen', async () => {
-  const seen = () =>
-    screen.allById('modeless_dialog').map(({ props }) => (flattenStyle(props.style) as Style).opacity)
-  new ToastBar('info', { title: 'first', displayDurationMs: 8000 }).show(context)
-  new ToastBar('info', { title: 'second' }).show(context)
-  await after(1000)
-  expect(seen()).toEqual([0, 1])
-  await after(4000)
-  expect(seen()).toEqual([1])
-})
 
 test('toasts stay for their time, one for each id', async () => {
   const tapped = async () => false

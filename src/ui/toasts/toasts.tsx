@@ -34,8 +34,8 @@ type ToastSettings = Pick<
 >
 
 /**
- * Shows toasts for their time, all at the same place: only the latest of them is seen, then the one before if its time
- * isn't over. One that has the id of another that is still there isn't shown.
+ * Shows toasts for their time, all at the same place: a later one lies on those before. One that has the id of another that
+ * is still there isn't shown.
  */
 class ModelessDialogToastManager {
   readonly #toasts = new Map<string, ToastData>()
@@ -55,19 +55,12 @@ class ModelessDialogToastManager {
       onClose: () => {
         this.#toasts.get(toastBarId)?.timer.cancel()
         this.#toasts.delete(toastBarId)
-        this.#showOnlyLatest()
       },
     })
     dialog.show(context)
     if (!dialog.isDisplayed) return
     const timer = clock.after(displayDurationMs, () => void dialog.close())
     this.#toasts.set(toastBarId, { dialog, timer })
-    this.#showOnlyLatest()
-  }
-
-  #showOnlyLatest(): void {
-    const dialogs = [...this.#toasts.values()].map(({ dialog }) => dialog)
-    for (const dialog of dialogs) dialog.setVisibility(dialog === dialogs.at(-1))
   }
 
   closeToastWithId(toastBarId: string): void {
