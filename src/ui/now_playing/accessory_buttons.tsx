@@ -154,7 +154,6 @@ function MenuIcon({ track }: { track: Track | undefined }) {
         padding={padded.hitAreaPadding}
         colorId={active}
         automationId="nowplaying_more"
-        disabled={!track}
         onTap={open}
       />
     </View>

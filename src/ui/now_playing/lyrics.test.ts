@@ -84,19 +84,6 @@ test('the lines go on with the music, and the screen stays on for them', async (
   expect([lyrics.shown.type, phoneControl.wakeLock.isOn]).toEqual(['nothing', false])
 })
 
-test('lyrics that could not be had come while their song still plays', async () => {
-  const { lyrics, ask, play, answer } = givenPlayer()
-  lyrics.isEnabled = true
-  play('fern')
-  await answer('fern', { error: new Error('no answer') })
-  expect(lyrics.shown.type).toBe('failure')
-  await time.advance(10_000)
-  expect([lyrics.shown.type, ask.mock.calls.length]).toEqual(['failure', 2])
-  await answer('fern', lrc('fern'))
-  expect(lyrics.shown.type).toBe('timecode')
-  lyrics.dispose()
-})
-
 test('an answer that comes too late changes nothing', async () => {
   const { lyrics, play, answer } = givenPlayer()
   lyrics.isEnabled = true

@@ -1,6 +1,5 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { ZoomVisibilityPrimaryButton } from '#src/design_system/controls/buttons/composed_buttons.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
@@ -81,7 +80,7 @@ function Content({ state, room }: { state: LyricsState; room: AvailableSize }) {
           <OscillatingPointsLoadingIndicator colorId={colorIds.primaryText} baseOpacity={1} width={100} />
         )}
         {(shown.type === 'none' || shown.type === 'failure') && (
-          <NoLyrics onRetry={shown.type === 'failure' ? () => state.retry() : undefined} />
+          <NoLyrics hasFailed={shown.type === 'failure'} />
         )}
         {shown.type === 'standard' && (
           <ScrollView
@@ -100,20 +99,14 @@ function Content({ state, room }: { state: LyricsState; room: AvailableSize }) {
   )
 }
 
-/** They can be asked for again where that has failed. */
-function NoLyrics({ onRetry }: { onRetry: (() => void) | undefined }) {
+function NoLyrics({ hasFailed }: { hasFailed: boolean }) {
   const s = useS()
   return (
     <View style={{ alignItems: 'center' }}>
       <Icon name="lyrics" size={50} style={{ color: useThemeColor(colorIds.secondaryText) }} />
       <BodyText bodyTextType="bodyText2" alignment="center" style={{ maxWidth: 210 }}>
-        {onRetry ? s.failedLoadingLyrics : s.noLyricsAvailableForThisTrack}
+        {hasFailed ? s.failedLoadingLyrics : s.noLyricsAvailableForThisTrack}
       </BodyText>
-      {onRetry && (
-        <PrimaryButton automationId="lyrics_retry" onTap={onRetry} style={{ marginTop: 24 }}>
-          {s.retry}
-        </PrimaryButton>
-      )}
     </View>
   )
 }

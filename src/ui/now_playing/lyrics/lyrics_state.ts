@@ -6,7 +6,6 @@ import { answered } from '#src/connectivity/services/api_response.ts'
 import type { Core } from '#src/core/core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { SharedWakeLockInterface } from '#src/ui/now_playing/shared_wake_lock_interface.ts'
-import { RecoveringLoad } from '#src/ui/page_states/recovering_load.ts'
 import { type LrcLine, lineAt, parseLrcLines } from './lyrics_lines.ts'
 
 export type ShownLyrics =
@@ -20,7 +19,7 @@ const kindOf = (track: Track | undefined) => {
   return track?.state.hasLyrics ? 'standard' : 'none'
 }
 
-interface LyricsCore extends Pick<Core, 'transport' | 'connectivity'> {
+interface LyricsCore extends Pick<Core, 'transport'> {
   readonly api: Pick<Core['api'], 'getLyricsForTrack' | 'getLRCForTrack'>
 }
 
@@ -31,7 +30,8 @@ export class LyricsState extends ChangeNotifier {
   #shown: ShownLyrics = { type: 'nothing' }
   #currentLine = -1
   #trackId: string | undefined
-  #load: RecoveringLoad<ShownLyrics> | undefined
+  /** Only the answer to the latest counts. */
+  #requestCount = 0
   #isEnabled = false
   #keepsScreenOn = false
   #lineTimer: Timer | undefined
@@ -54,8 +54,8 @@ export class LyricsState extends ChangeNotifier {
   set isEnabled(isEnabled: boolean) {
     if (isEnabled === this.#isEnabled) return
     this.#isEnabled = isEnabled
-    if (isEnabled) this.retry()
-    else this.#load?.close()
+    if (isEnabled) this.#load()
+    else this.#requestCount++
   }
 
   /** They have faded. */
@@ -68,24 +68,8 @@ export class LyricsState extends ChangeNotifier {
   followTrack(): void {
     if (!this.#isEnabled) return
     const { currentlyPlaying: playing } = this.#core.transport.playQueue
-    if (playing && playing.track.id !== this.#trackId) this.retry()
+    if (playing && playing.track.id !== this.#trackId) this.#load()
     else this.followPosition()
-  }
-
-  /** Looks for those of what plays now. */
-  retry(): void {
-    const track = this.#core.transport.playQueue.currentlyPlaying?.track
-    const kind = kindOf(track)
-    this.#trackId = track?.id
-    this.#load?.close()
-    this.#show({ type: kind === 'none' ? 'none' : 'loading' })
-    if (!track || kind === 'none') return
-    this.#load = new RecoveringLoad(this.#core.connectivity, {
-      load: () => this.#ask(track.id, kind),
-      onLoaded: found => this.#show(found),
-      onFailed: () => this.#show({ type: 'failure' }),
-    })
-    unawaited(this.#load.start(), 'loading lyrics')
   }
 
   followPosition(): void {
@@ -99,10 +83,23 @@ export class LyricsState extends ChangeNotifier {
   }
 
   override dispose(): void {
-    this.#load?.close()
+    this.#requestCount++
     this.#lineTimer?.cancel()
     unawaited(SharedWakeLockInterface.invalidate(this.#wakeLockHolder), 'letting the screen go off')
     super.dispose()
+  }
+
+  /** Looks for those of what plays now. */
+  #load(): void {
+    const track = this.#core.transport.playQueue.currentlyPlaying?.track
+    const kind = kindOf(track)
+    this.#trackId = track?.id
+    const request = ++this.#requestCount
+    this.#show({ type: kind === 'none' ? 'none' : 'loading' })
+    if (!track || kind === 'none') return
+    const show = (found: ShownLyrics) => request === this.#requestCount && this.#show(found)
+    const answer = this.#ask(track.id, kind).then(show, () => show({ type: 'failure' }))
+    unawaited(answer, 'loading lyrics')
   }
 
   async #ask(trackId: string, kind: 'standard' | 'timecode'): Promise<ShownLyrics> {

@@ -88,9 +88,8 @@ export function PlayQueueNavigationIcon({
   const { playQueue } = transport
   usePlayQueueListener(following)
   const { icon, label, name } = ways[iconType]
-  const { readyState, isPlayingRadioStream, nextAllowed } = playQueue
-  const isAllowed =
-    readyState === 'ready' && !isPlayingRadioStream && (iconType === 'previous' || nextAllowed)
+  const { readyState, nextAllowed } = playQueue
+  const isAllowed = readyState === 'ready' && (iconType === 'previous' || nextAllowed)
   return (
     <Labelled label={label} automationId={automationId}>
       <InteractiveIcon
