@@ -30,7 +30,7 @@ export function CoreStatus() {
     <SurfaceContainer
       surfaceStyle="outlined"
       borderWidth={isWideScreen ? 1 : 0}
-      style={{ paddingHorizontal: isWideScreen ? 24 : 0, paddingVertical: 12 }}
+      style={{ paddingHorizontal: 24, paddingVertical: 12 }}
     >
       <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
         {inCapitals(s.tarnServer)}

@@ -58,7 +58,7 @@ export function DownloadActionCard({ action, size = 'standard', ...card }: Downl
           { flexDirection: 'row', alignItems: 'center' },
           isLarge
             ? { minHeight: 80, gap: 16, paddingHorizontal: 24 }
-            : { gap: 12, padding: 12, paddingEnd: 8 },
+            : { gap: 16, padding: 16, paddingEnd: 8 },
         ]}
       >
         <TarnImage image={image} style={{ width: 32, height: 32, color: useThemeColor(colorId) }} />

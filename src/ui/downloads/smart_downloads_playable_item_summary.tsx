@@ -45,7 +45,7 @@ export function SmartDownloadsPlayableItemSummary({
   const changedAt = useLastBusEvent('downloadable.items.change')
   const entries = usePromised(() => summarize(downloadManager, context), changedAt)
   if (!entries)
-    return <OscillatingPointsLoadingIndicator colorId={colorIds.action} baseOpacity={1} width={80} />
+    return <OscillatingPointsLoadingIndicator colorId={colorIds.action} baseOpacity={0.2} width={70} />
   return (
     <AnimatedContentSwapper alignment="fill">
       {entries.length > 0 && (
