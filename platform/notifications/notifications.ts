@@ -5,11 +5,19 @@ import { hasPageActions, pageActions, type ShownNotification } from '../page_act
 /** Told the payload of the tapped notification, or none when it has none. */
 export type NotificationTapHandler = (payload: string | undefined) => void
 
+type Level = 'min' | 'low' | 'default' | 'high' | 'max'
+
 export interface NotificationSettings {
   channelId: string
   channelName: string
   channelDescription: string
   icon: string
+  /** Of its channel: how much all that comes through it may disturb. */
+  importance: Level
+  /** The same on phones without channels. */
+  priority: Level
+  /** What it is about, by which the phone decides whether it may disturb at night. */
+  category: 'alarm' | 'message' | 'progress' | 'status'
   playSound: boolean
 }
 

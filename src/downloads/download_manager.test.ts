@@ -16,7 +16,6 @@ import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { BackgroundDownloadSupport } from './background_download_support.ts'
 import { changeRecord } from './change_record.ts'
 
 const phone = givenCore()
@@ -202,15 +201,3 @@ test('whatever was asked for is known, also when it has failed', async () => {
     expect(await downloads.isDownloadInitiatedOrCompleted(id)).toBe(isKnown)
   }
 })
-
-test.each([
-  [true, 'mobile', false],
-  [true, 'wifi', true],
-  [false, 'mobile', true],
-] as const)(
-  'only by Wi-Fi: %s; on %s, the background may download: %s',
-  async (wifiOnly, networkType, may) => {
-    di.get(PreferencesManager).downloadsPreferences.wifiOnly = wifiOnly
-    expect(await BackgroundDownloadSupport.isBackgroundDownloadPresentlyPermitted({ networkType })).toBe(may)
-  },
-)

@@ -6,8 +6,8 @@ import { LocalNotificationService } from './local_notification_service.ts'
 
 const showHere = threadFunction(import.meta.url, 'showHere', () =>
   LocalNotificationService.instance.showSimpleNotification({
-    title: S.current.downloadsPaused,
-    body: S.current.phoneIsTooHot,
+    title: S.current.phoneIsTooHot,
+    body: S.current.downloadsPaused,
     payload: 'downloadsHavePausedDueToOverheating',
   }),
 )
