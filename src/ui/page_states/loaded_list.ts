@@ -1,51 +1,26 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { unawaited } from '#common/failures.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { PageConnectivity } from './page_connectivity_watch.ts'
-import { type PageFragmentReceptionSynopsis, ReloadablePageState } from './page_state.ts'
-import { RecoveringLoad } from './recovering_load.ts'
 
-/** Of a page with a list that is asked for when it opens. */
-export class LoadedList<T> extends ReloadablePageState {
+/** Of a page with a list that is asked for once, when the page opens. */
+export class LoadedList<T> extends ChangeNotifier {
   /** None until they have come. */
   items: readonly T[] | undefined
-  readonly #load: RecoveringLoad<readonly T[]>
+  hasFailed = false
 
   /** The log says `failureText` when they can't be had. */
-  constructor(connectivity: PageConnectivity, failureText: string, load: () => Promise<readonly T[]>) {
+  constructor(failureText: string, load: () => Promise<readonly T[]>) {
     super()
-    this.#load = new RecoveringLoad(connectivity, {
-      load,
-      onLoaded: items => {
-        this.items = items
-        this.#end({ hasFailed: false })
-      },
-      onFailed: error => {
-        Loggers.system.warning(`${failureText}: ${error}`)
-        this.#end({ hasFailed: true })
-      },
-    })
-    // Whoever has opened the page waits for it.
-    this.reload('interactive')
+    unawaited(this.#load(failureText, load), 'the list of a page')
   }
 
-  override get receptionSynopsis(): PageFragmentReceptionSynopsis {
-    return this.items ? 'complete' : 'none'
-  }
-
-  override dispose(): void {
-    this.#load.close()
-    super.dispose()
-  }
-
-  protected override reloadPage(): Promise<void> {
-    this.isLoading = true
-    this.loadFailed = false
-    this.notifyListeners()
-    return this.#load.start()
-  }
-
-  #end({ hasFailed }: { hasFailed: boolean }): void {
-    this.isLoading = false
-    this.loadFailed = hasFailed
+  async #load(failureText: string, load: () => Promise<readonly T[]>): Promise<void> {
+    try {
+      this.items = await load()
+    } catch (error) {
+      Loggers.system.warning(`${failureText}: ${error}`)
+      this.hasFailed = true
+    }
     this.notifyListeners()
   }
 }

@@ -48,6 +48,8 @@ export type ListKind = keyof ListEntries
 export interface ListLook {
   readonly albumTileFormat: AlbumTileFormat
   readonly playlistCaptionStyle: PlaylistTileStyle
+  /** Whether artists whom the phone doesn't know are asked for, one by one. */
+  readonly fetchesArtists?: boolean
   /** On wide screens tracks stand in two columns. */
   readonly hasTrackGrid?: boolean
 }
@@ -135,8 +137,12 @@ export const listViews: { readonly [Kind in ListKind]: ListViews<ListEntries[Kin
   },
   artists: {
     read: json => ArtistsData.parse(json).artists,
-    phone: (artists, frame) => <ArtistCarousel {...onPhone(frame)} artists={artists} fetchOnDemand />,
-    wide: inTiles(({ artistId }, size) => <ArtistTile artistId={artistId} size={size} fetchOnDemand />),
+    phone: (artists, frame) => (
+      <ArtistCarousel {...onPhone(frame)} artists={artists} fetchOnDemand={frame.look.fetchesArtists} />
+    ),
+    wide: inTiles(({ artistId }, size, { look }) => (
+      <ArtistTile artistId={artistId} size={size} fetchOnDemand={look.fetchesArtists} />
+    )),
   },
   liveArtists: {
     read: json => NugsArtistsData.parse(json).artists,

@@ -89,9 +89,9 @@ test('the page is asked for again when other genres are chosen, and only then', 
   preferences.filterGenreIds = ['4']
   // There is nothing of this genre; what was there is of another.
   expect(trending()).toBe(0)
-  // It isn't offered any more, and so couldn't be taken back either.
+  // One answer without a genre doesn't cost the choice.
   answers.at(-1)!.next(partOf('page.qobuzlanding.genres', { genres: [{ id: '3', name: 'Jazz' }] }))
-  expect(asked.splice(4)).toEqual([[]])
+  expect([preferences.filterGenreIds, asked.length]).toEqual([['4'], 4])
   page.dispose()
   preferences.filterGenreIds = ['3']
   expect(asked).toHaveLength(4)

@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { LoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
-import { useCore } from '#src/ui/core_scope.tsx'
 import {
   BaseViewAllPage,
   type BaseViewAllPageProps,
@@ -47,16 +46,14 @@ export function LoadedListPage<T>({
   ...titles
 }: LoadedListPageProps<T>) {
   const s = useS()
-  const { connectivity } = useCore()
-  const [list] = useState(() => new LoadedList(connectivity, failureText, load))
+  const [list] = useState(() => new LoadedList(failureText, load))
   useListenable(list)
-  const { items, isLoading, loadFailed } = list
+  const { items, hasFailed } = list
   const connectionError = useConnectivity(connectionErrorTypeOf)
   return (
     <BaseViewAllPage
       {...titles}
       pageLabel={pageLabel}
-      createPageState={() => list}
       viewAllTabs={searchText => {
         const shown = searched(items ?? [], searchText, textsOf)
         return [
@@ -66,8 +63,8 @@ export function LoadedListPage<T>({
             leading: (
               <>
                 {head?.(items?.length)}
-                {isLoading && <LoadingIndicator indicatorType="shortInline" isVisible />}
-                {loadFailed && !items && <ResultsErrorIndicator errorType={connectionError} />}
+                {!items && !hasFailed && <LoadingIndicator indicatorType="shortInline" isVisible />}
+                {hasFailed && <ResultsErrorIndicator errorType={connectionError} />}
                 {items?.length === 0 && <NoContentIndicator message={emptyMessage ?? s.noItemsToDisplay} />}
               </>
             ),

@@ -56,3 +56,20 @@ test('a show that cannot be read costs the list no other', async () => {
   const { titles } = await open(['one', 'broken', 'two'])
   expect(titles()).toEqual(['one', 'two'])
 })
+
+test('the shows of an artist in one year are headed by both', () => {
+  const data = {
+    type: 'artistShowsByYear',
+    artistName: 'Tilda Marrow',
+    year: 1995,
+    loader: async () => [],
+  } as const
+  const { screen } = mountControl(
+    <MainThemeProvider data={new LightThemeData()}>
+      <SampleCoreScope core={new SampleCore()}>
+        <NavigatorView home={<ViewAllShowsPage data={data} />} />
+      </SampleCoreScope>
+    </MainThemeProvider>,
+  )
+  expect(screen.has('Tilda Marrow (1995)')).toBe(true)
+})

@@ -32,13 +32,13 @@ interface ShowList {
   readonly title?: (s: S, data: ViewAllShowsData) => string
   readonly emptyMessage?: (s: S) => string
   /** Above the title. */
-  readonly overline?: (data: ViewAllShowsData) => string | undefined
+  readonly overline?: string
   /** What all of its shows have in common, above them. */
   readonly subject?: (data: ViewAllShowsData) => string | undefined
 }
 
 /** For lists that the service itself has put together. */
-const service = () => 'nugs'
+const service = 'nugs'
 
 const showLists: Readonly<Record<ViewAllShowsType, ShowList>> = {
   fansAlsoListenedTo: { title: s => s.fansAlsoListenedTo },
@@ -47,9 +47,8 @@ const showLists: Readonly<Record<ViewAllShowsType, ShowList>> = {
   recommendedShows: { title: s => s.recommendedShows, overline: service },
   myShows: { title: s => s.myShows, overline: service },
   artistShowsByYear: {
-    title: (_, { artistName = '' }) => artistName,
-    // Behind a long name it would be cut off.
-    overline: ({ year }) => year?.toString(),
+    title: (_, { artistName = '', year }) =>
+      artistName && year !== undefined ? `${artistName} (${year})` : artistName,
   },
   venueShows: {
     emptyMessage: s => s.noReleasesFoundForThisLocation,
@@ -80,7 +79,7 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
       pageLabel="View All - Shows"
       tabId="view_all_shows_tab"
       title={title?.(s, data) ?? ''}
-      overline={overline?.(data)}
+      overline={overline}
       keepsOverlineCase
       load={async () => readAll(await data.loader(), read)}
       textsOf={searchedTexts}

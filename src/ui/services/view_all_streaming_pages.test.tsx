@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
@@ -55,18 +55,13 @@ test('a list shows what can be read of it, in its order, and plays on through wh
   expect([rows(), screen.has('No items to display')]).toEqual([[], false])
 })
 
-test('an empty list says so; one that could not be loaded comes by itself', async () => {
+test('an empty list says so; one that could not be loaded says why, and is asked for once', async () => {
   const core = new SampleCore()
-  await core.objects.storeObject('track', trackMetadata('river', { title: 'River' }))
   const empty = await open(core, async () => [])
   expect(empty.screen.has('No items to display')).toBe(true)
-  let isBusy = true
-  const failed = await open(core, async () => {
-    if (isBusy) throw new Error('The server is busy')
-    return [{ trackId: 'river' }]
-  })
-  expect(failed.screen.has('No items to display')).toBe(false)
-  isBusy = false
+  const load = vi.fn(async () => Promise.reject(new Error('The server is busy')))
+  const { screen } = await open(core, load)
   await app.time.advance(60_000)
-  expect(failed.rows()).toEqual(['River'])
+  expect([screen.has('No items to display'), screen.has('search_error_message')]).toEqual([false, true])
+  expect(load).toHaveBeenCalledOnce()
 })

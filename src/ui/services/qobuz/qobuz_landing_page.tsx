@@ -25,6 +25,7 @@ const qobuz: StreamingService = {
   brandName: s => s.qobuzBrandName,
   albumTileFormat: 'albumDateNameAndAttribution',
   playlistCaptionStyle: 'qobuz',
+  fetchesArtists: true,
   // What there is of other genres would stay.
   clearsWhenEmpty: true,
 }
@@ -135,12 +136,6 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<
     this.#genreIds = genreIds
     this.reload()
   }
-  /** Nobody could take back a genre that is no longer offered. */
-  readonly #forgetUnoffered = () => {
-    const offered = new Set(this.availableGenres.map(({ id }) => id))
-    const kept = this.#preferences.filterGenreIds.filter(id => offered.has(id))
-    if (offered.size > 0 && kept.length < this.#genreIds.size) this.#preferences.filterGenreIds = kept
-  }
 
   constructor(core: PageCore) {
     super(core, {
@@ -150,7 +145,6 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<
       log: qobuzLog,
     })
     this.#preferences.addListener(this.#onPreferences)
-    this.addListener(this.#forgetUnoffered)
   }
 
   /** To which the page can be narrowed. */
