@@ -74,6 +74,7 @@ export function ViewAllRecentActivityPage({ data }: { data: ViewAllRecentActivit
       pageLabel="View All - Recent Activity"
       title={s.recentActivity}
       initialTabIndex={data?.initialTab === 'added' ? 1 : 0}
+      centerTabBar
       tabBarTrailing={isWideScreen && <LayoutToggle layout={layout} onLayoutChosen={setLayout} />}
       viewAllTabs={searchText => {
         const tabs = [

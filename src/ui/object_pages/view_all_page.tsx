@@ -27,6 +27,8 @@ export interface BaseViewAllPageProps {
   /** The lists, which are tabs when there are several. Called again for each change of the search text. */
   viewAllTabs: (searchText: string) => readonly ViewAllSectionInfo[]
   initialTabIndex?: number | undefined
+  /** The tabs stand in the middle, instead of at the start of the page's margins. */
+  centerTabBar?: boolean
   /** At the end of the tabs' row, or above a single list. */
   tabBarTrailing?: ReactNode
 }

@@ -30,8 +30,8 @@ export interface FixedTab {
 }
 
 interface TabBarProps {
-  /** In the middle, instead of at the start of the page's margins. */
-  centerTabBar?: boolean
+  /** In the middle unless told otherwise, and else at the start of the page's margins. */
+  centerTabBar?: boolean | undefined
   /** At the end of the tabs' row. */
   tabBarTrailing?: ReactNode
   /** A line below the tabs, once something has been scrolled away. */
@@ -119,7 +119,7 @@ function TabBar({
   shownIndex,
   controller,
   onTabSelected,
-  centerTabBar = false,
+  centerTabBar = true,
   tabBarTrailing,
   showFixedSectionSeparator = false,
   fixedSectionSeparatorVisibilityExtent: extent,
@@ -156,25 +156,21 @@ function TabBar({
         >
           <PageBackdrop generator={accent} top={top - 1} />
         </View>
-        <View
-          style={{
-            flexDirection: 'row',
-            alignItems: 'flex-end',
-            justifyContent: centerTabBar ? 'center' : 'space-between',
-            minHeight: barHeight,
-            ...padding,
-          }}
-        >
-          <TabNavigationBar
-            type="standard"
-            alignsTitle={!centerTabBar}
-            controller={controller}
-            titles={tabs.map(({ title }) => title)}
-            automationIds={tabs.map(({ storageId }) => storageId)}
-            onTabSelected={index => {
-              if (index === shownIndex) select(index)
-            }}
-          />
+        <View style={{ flexDirection: 'row', alignItems: 'flex-end', minHeight: barHeight, ...padding }}>
+          <View
+            style={{ flex: 1, flexDirection: 'row', justifyContent: centerTabBar ? 'center' : 'flex-start' }}
+          >
+            <TabNavigationBar
+              type="standard"
+              alignsTitle={!centerTabBar}
+              controller={controller}
+              titles={tabs.map(({ title }) => title)}
+              automationIds={tabs.map(({ storageId }) => storageId)}
+              onTabSelected={index => {
+                if (index === shownIndex) select(index)
+              }}
+            />
+          </View>
           {tabBarTrailing}
         </View>
         {showFixedSectionSeparator && (
@@ -208,11 +204,12 @@ export interface ViewAllSectionInfo {
   fixedRowHeight?: boolean
 }
 
-export interface ViewAllSectionProps extends StandardScrollViewPageBodyProps {
+export interface ViewAllSectionProps
+  extends StandardScrollViewPageBodyProps,
+    Pick<TabBarProps, 'centerTabBar' | 'tabBarTrailing'> {
   tabs: readonly ViewAllSectionInfo[]
   initialTabIndex?: number
   tabTopPadding?: number
-  tabBarTrailing?: ReactNode
 }
 
 /** The scroller of a page that shows all of something: a list, or several in tabs. */
@@ -220,6 +217,7 @@ export function ViewAllSection({
   tabs,
   initialTabIndex,
   tabTopPadding,
+  centerTabBar = false,
   tabBarTrailing,
   ...body
 }: ViewAllSectionProps) {
@@ -242,6 +240,7 @@ export function ViewAllSection({
         content: <Items info={info} />,
       }))}
       initialTabIndex={initialTabIndex}
+      centerTabBar={centerTabBar}
       tabBarTrailing={tabBarTrailing}
       showFixedSectionSeparator
     />

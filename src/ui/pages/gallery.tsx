@@ -104,7 +104,6 @@ const DetailPage = () => (
         ),
       },
     ]}
-    centerTabBar
     showFixedSectionSeparator
   >
     <View style={{ padding: 16, height: 260, justifyContent: 'flex-end' }}>

@@ -70,12 +70,12 @@ test('an album that the phone knows is there at once, and plays its visible trac
   await screen.tap('album_play')
   await pass(100)
   expect(played).toEqual([['one', 'three']])
-  // What is playing isn't stopped for tracks that the phone doesn't have yet.
+  // The player is told of an album without tracks, too.
   page.send(partOf('page.album.tracks', { tracks: [rowOf('away')] }))
   await pass(100)
   await screen.tap('album_play')
   await pass(100)
-  expect(played).toHaveLength(1)
+  expect(played).toEqual([['one', 'three'], []])
 })
 
 test('only a server that has answered can say that an album is missing', async () => {
@@ -123,4 +123,9 @@ test.each([
   await settle()
   expect(facts.allById('album_duration').map(({ text }) => text)).toEqual(expected)
   facts.unmount()
+})
+
+test('the tabs of an album stand in the middle of the page, as what is above them does', () => {
+  const [tabs] = screen.all(({ props }) => props.accessibilityRole === 'tablist')
+  expect(tabs!.parent!.props.style).toMatchObject({ justifyContent: 'center' })
 })

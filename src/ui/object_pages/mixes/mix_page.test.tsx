@@ -54,10 +54,11 @@ test('a track that the server no longer has is missing from its mix, and the oth
   page.send(partOf('page.mix.items', { items: [{ tracks: [{ trackId: 'gone' }] }] }))
   await settle()
   expect(screen.byId('mix_length').text).toBe('1 track')
-  // Whatever is playing goes on.
-  core.player.playTracks = vi.fn()
+  // The player is told of a mix without tracks, too.
+  const played = vi.fn()
+  core.player.playTracks = played
   await screen.tap('mix_play')
-  expect(core.player.playTracks).not.toHaveBeenCalled()
+  expect(played.mock.calls.map(([, , , tracks]) => tracks)).toEqual([[]])
 })
 
 test('of a long mix only the tracks that can be seen are built', async () => {

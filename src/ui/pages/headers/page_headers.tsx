@@ -29,10 +29,8 @@ import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { type Color, fill } from '#toolkit/views/style.ts'
 
-/** So far a page is scrolled until its header has collapsed and its separator is seen. */
+/** So far a page is scrolled until its header has collapsed, and its ground and separator are fully seen. */
 const scrollWay = 150
-/** So far until nothing shines through its header any more: the room that there is above the first row. */
-const coverWay = 16
 
 /** Says how far the headers below have collapsed, from 0 to 1, whatever the page's scroller does. */
 export const scrollResponseHeaderCollapseKey = inheritedKey<number | undefined>('header collapse')
@@ -114,9 +112,12 @@ export function StandardAppBarHeaderSliver({
       ? { scrollProgress: along(scrollController, { to: scrollWay, without: 1 }) }
       : { motion: collapseMotion }
   return (
-    <PinnedHeader isPinned={isPinned} keptHeight={collapses ? expandedHeight + restHeight : undefined}>
+    <PinnedHeader
+      isPinned={isPinned}
+      keptHeight={collapses && collapse === undefined ? expandedHeight + restHeight : undefined}
+    >
       <View
-        scrollProgress={backgroundFollowsScroll ? along(scrollController, { to: coverWay }) : undefined}
+        scrollProgress={backgroundFollowsScroll ? along(scrollController, { to: scrollWay }) : undefined}
         style={[
           fill,
           { backgroundColor: props.backgroundColor },
@@ -127,7 +128,11 @@ export function StandardAppBarHeaderSliver({
       </View>
       <View {...progress} style={[{ height, justifyContent: 'center' }, { progress: collapse }]}>
         <UiLogPoint sectionName="Header">
-          <TitleRow {...props} collapses={collapses} scrollController={scrollController} />
+          <TitleRow
+            {...props}
+            collapsedHeight={collapses ? collapsedHeight : undefined}
+            scrollController={scrollController}
+          />
           {props.bottom}
         </UiLogPoint>
       </View>
@@ -150,9 +155,9 @@ function TitleRow({
   filterButtonAutomationId = derivedAutomationId(automationIdPrefix, 'button'),
   scrollController,
   scrollToTopOnTitleTap,
-  collapses,
+  collapsedHeight,
   ...props
-}: StandardAppBarHeaderSliverProps & { collapses: boolean }) {
+}: StandardAppBarHeaderSliverProps) {
   const context = useViewContext()
   const s = useS()
   const margins = usePageMargins()
@@ -189,7 +194,9 @@ function TitleRow({
       style={[
         { flexDirection: 'row', alignItems: 'center', paddingStart: margins.start, paddingEnd: margins.end },
         // A title that has become smaller still takes its full height.
-        collapses ? { height: { from: 56, to: 44 } } : { minHeight: 56 },
+        collapsedHeight === undefined
+          ? { minHeight: 56 }
+          : { height: { from: 56, to: Math.min(44, collapsedHeight) } },
       ]}
     >
       {showBackButton && (
