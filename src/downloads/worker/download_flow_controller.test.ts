@@ -353,10 +353,7 @@ test('a downloaded album keeps its music when something that shares it is given 
   expect([files(), statusOf('one')]).toEqual([['a', 'b'], 'completed'])
 })
 
-test.each([
-  ['it is requested again', () => request('three')],
-  ['the server was away and is back', () => statusChanges.next('available')],
-])('an item fails after five attempts, and begins anew when %s', async (_, happens) => {
+test('an item fails after five attempts, and begins anew only when it is requested again', async () => {
   server.troubles.push(...Array(5).fill('refused'))
   await start()
   const time = new VirtualClock(Date.now()).install()
@@ -368,7 +365,9 @@ test.each([
   }
   expect(told('item_download_failed')).toHaveLength(1)
   expect(server.transfers).toHaveLength(5)
-  happens()
+  statusChanges.next('available')
+  expect(statusOf('three')).toBe('failed')
+  request('three')
   await expect.poll(completed).toEqual(['three'])
 })
 

@@ -161,11 +161,8 @@ export class DownloadFlowController implements DownloadFlow {
       send: options.send,
       log,
     })
-    // A server that is away for some seconds has all downloads fail before it is known to be.
     this.#connection = options.reader.statusChanges.subscribe(status => {
-      if (status !== 'available') return
-      this.#enqueue(this.#items.query({ dbStatus: 'failed' }).find())
-      void this.#fetchLostTracks()
+      if (status === 'available') void this.#fetchLostTracks()
     })
     this.#stateTimer = clock.every(1000, () => this.#reportFlowState())
     this.#enqueuePending()
