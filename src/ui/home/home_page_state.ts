@@ -8,7 +8,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 import { homeSections } from './home_sections.tsx'
 
@@ -21,9 +20,6 @@ export interface HomePageCore extends PageCore, ChangeNotifier, RecentsCore, Lis
   readonly listenLaterManager: ListenLaterCore['listenLaterManager'] & ChangeNotifier
   readonly api: Pick<API, 'getHomePage'>
 }
-
-/** They are there without the server. */
-const ownSections: ReadonlySet<string> = new Set(['header', 'recent_activity', 'listen_later'])
 
 /** The sections of the home page. They begin to load when it is made, and keep their order as long as it lives. */
 export class HomePageState extends MultipartPageState<HomePageCore> {
@@ -75,8 +71,8 @@ export class HomePageState extends MultipartPageState<HomePageCore> {
   }
 
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
-    const isNews = (section: PageFragment) => !ownSections.has(section.key) && this.isRecent(section)
-    return this.fragments.some(isNews) ? 'primarySet' : 'none'
+    const hasNews = this.containsRecentFragmentsWithKeys(this.fragments, ['new_releases_for_you'])
+    return hasNews ? 'primarySet' : 'none'
   }
 
   protected override onFinishedLoading(): void {

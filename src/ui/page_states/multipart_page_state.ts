@@ -125,18 +125,14 @@ export abstract class MultipartPageState<
     this.focusCubit?.fetchQueryInfo()
   }
 
-  /** Whether the section has been made since the last load began. */
-  protected isRecent({ time }: PageFragment<never>): boolean {
-    return time.getTime() >= (this.#lastLoadInitiationTime?.getTime() ?? 0)
-  }
-
-  /** Whether there are recent sections with all of these keys. */
+  /** Whether there are sections with all of these keys that have been made since the last load began. */
   containsRecentFragmentsWithKeys(
     fragments: readonly PageFragment<never>[],
     keys: Iterable<string>,
   ): boolean {
+    const since = this.#lastLoadInitiationTime?.getTime() ?? 0
     return containsFragmentsWithKeys(
-      fragments.filter(section => this.isRecent(section)),
+      fragments.filter(({ time }) => time.getTime() >= since),
       keys,
     )
   }
