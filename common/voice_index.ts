@@ -28,7 +28,11 @@ function bitsIn(bits: number): number {
   return count
 }
 
-const mistakesIn = ({ length }: string) => (length < 4 ? 0 : length < 8 ? 1 : 2)
+/** Another year is no year that was misheard. */
+function mistakesIn(word: string): number {
+  if (word.length < 4 || /^\d+$/.test(word)) return 0
+  return word.length < 8 ? 1 : 2
+}
 
 interface Named<T> {
   readonly item: T

@@ -12,5 +12,5 @@ export interface CarLibraryCore extends ObjectCore {
   readonly connectivity: AppConnectivityPort
   readonly disposer: CoreDisposer
   readonly downloadManager: DownloadManager
-  readonly flags: { readonly enableBoxSets: boolean }
+  readonly flags: { readonly enableBoxSets: boolean; readonly enableFocus: boolean }
 }

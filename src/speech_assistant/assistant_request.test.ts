@@ -6,7 +6,10 @@ import { PlayListSelector, type PlaylistLikeness } from './playlist_selector.ts'
 
 const core = new LibraryTestCore()
 afterAll(() => core[Symbol.asyncDispose]())
-const names = ['Daily Picks', 'My_Road Trip', 'Summer 2020, Vol. 1', 'Jazz for Cooking', 'Über & Straße']
+const names = [
+  ...['Daily Picks', 'My_Road Trip', 'Summer 2020, Vol. 1', 'Jazz for Cooking', 'Über & Straße'],
+  ...['Piano', 'Dinner', 'Sleep', 'Party'],
+]
 core.store
   .box(PlaylistData)
   .putMany(names.map(name => new PlaylistData({ playlistId: name, name, parentId: 'root' })))
@@ -29,7 +32,9 @@ test.each<[search: object, plan: string, wish?: object]>([
     { name: '', artistName: 'Norvale', topSongsCount: 10 },
   ],
   [{ mediaName: 'Norvale’s top songs' }, 'search', { artistName: 'Norvale', asksForTopSongs: true }],
-  [{ mediaName: 'the top songs', artistName: 'Norvale' }, 'search', { name: '', asksForTopSongs: true }],
+  [{ mediaName: 'the top songs', artistName: 'Norvale' }, 'search', { name: 'the top songs' }],
+  [{ mediaName: 'albums', artistName: 'Norvale' }, 'search', { name: 'albums' }],
+  [{ mediaName: 'my favourite songs', artistName: 'Norvale' }, 'search', { isFavorites: false }],
   [{ artistName: "Norvale's", sortOrder: 'popular' }, 'search', { artistName: 'Norvale' }],
   [{ mediaName: 'my most played' }, 'libraryMostPlayed', { mostPlayed: 'tracks' }],
   [
@@ -45,7 +50,7 @@ test.each<[search: object, plan: string, wish?: object]>([
   [{ mediaName: 'albums I added this week' }, 'recentlyAdded', { addedWithin: 604_800_000 }],
   [{ mediaName: 'surprise me' }, 'randomAlbum'],
   [{ mediaName: 'new music' }, 'somethingNew'],
-  [{ mediaType: 'album', sortOrder: 'newest' }, 'somethingNew'],
+  [{ mediaType: 'album', sortOrder: 'newest' }, 'randomAlbum'],
   [{ mediaType: 'album' }, 'randomAlbum'],
   [{ mediaName: 'my downloads' }, 'shuffleDownloads'],
   [{ mediaType: 'music' }, 'shuffleMyLibrary'],
@@ -124,6 +129,7 @@ test.each<[spoken: string, likeness: PlaylistLikeness, found: string | undefined
   ['uber und strasse', 'exact', 'Über & Straße'],
   ['my load trip', 'partly', undefined],
   ['my load trip', 'similar', 'My_Road Trip'],
+  ['albums from 2010', 'similar', undefined],
   ['', 'similar', undefined],
 ])('the playlist %s, %s', (spoken, likeness, found) => {
   expect(new PlayListSelector(core).lookupPlaylist(spoken, likeness)?.name).toBe(found)

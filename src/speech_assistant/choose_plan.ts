@@ -42,8 +42,7 @@ export function choosePlan(
   const isPhrase = (phrase: RegExp) => phrase.test(wish.name) && !isPlaylist()
 
   // "Favorites" by somebody is a song.
-  const isMine = !wish.artistName || reference === 'my' || /^my\s/i.test(wish.name)
-  if (isMine && isPhrase(phrases.favorites)) {
+  if (!wish.artistName && isPhrase(phrases.favorites)) {
     wish.filterInsteadOfName()
     wish.isFavorites = true
   }
@@ -77,8 +76,6 @@ export function choosePlan(
   const isNewest = wish.releaseEnd === 'newest'
   const isNew = wish.name ? isPhrase(phrases.somethingNew) : sortOrder === 'recommended' || isNewest
   if (isNew && !reference && isLoose && !isNarrowed) return 'somethingNew'
-  // "New albums" are not just any.
-  if (isEmpty && !reference && isNewest && mediaType === 'album') return 'somethingNew'
 
   const isUnsorted = sortOrder === undefined || sortOrder === 'unknown'
   if (isEmpty && !reference && mediaType === 'music' && isUnsorted && !resumePlayback && isNow)

@@ -44,12 +44,6 @@ export async function executePlan(
   const { action } = resolution
   voiceLog.fine(`plan resolver --> action ${action}`)
   if (action === 'error' || action === 'unsupported') return 'failed'
-  const isReady = await budget.waitFor(
-    'error playing item; transport not initialised',
-    () => transport.ready.then(() => true),
-    longestInitialisation,
-  )
-  if (!isReady) return 'notInitialised'
   if (action === 'play') return play(core, request, resolution.offer, budget)
   if (action === 'shuffleLibrary') return shuffle(core, request, budget)
   voiceLog.fine('executing plan --> resume current')
@@ -86,13 +80,19 @@ async function play(
   const { connectivity, transport } = core
   if (isRadio(offer) && !connectivity.isOnline) return 'failed'
   voiceLog.fine(`selected for playback: ${describeResult(offer.result)}`)
+  const isReady = await budget.waitFor(
+    'error playing item; transport not initialised',
+    () => transport.ready.then(() => true),
+    longestInitialisation,
+  )
+  if (!isReady) return 'notInitialised'
   const isQueued = request.queueLocation !== 'now' && transport.hasCurrentTrack
   if (isQueued && isRadio(offer)) {
     voiceLog.warning('a radio cannot go in the queue; the queue is left as it was')
     return 'failed'
   }
   const action = isQueued ? request.playAction : playActionNow(request, offer)
-  const begin = () => playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
+  const begin = () => playFromLibrary(core, { ...whatPlays(offer), action })
   const what = isRadio(offer) ? `starting radio for ${offer.result.type}` : 'playing'
   const outcome = await begun(budget, `${what} ${offer.title}`, begin)
   if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'

@@ -25,8 +25,8 @@ export async function narrowArtist(
     if (mostPlayed) return mostPlayed
   }
   const narrowsAlbums = albumKind || wish.isHiRes || releaseEnd || releaseYears
-  if (isFavorites && !narrowsAlbums) return shuffled(await library.favoriteTracks(artist))
-  if (!narrowsAlbums && reference !== 'my') {
+  if (isFavorites && !narrowsAlbums && library.hasFocus) return shuffled(await library.favoriteTracks(artist))
+  if (!narrowsAlbums && reference !== 'my' && !isFavorites) {
     // An artist can't wait in the queue, but songs can.
     if (!wish.asksForTopSongs && queueLocation === 'now') return offer
     return shuffled(await library.popularTracks(artist, wish.topSongsCount ?? usualTopSongs)) ?? offer

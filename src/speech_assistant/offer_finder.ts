@@ -48,7 +48,7 @@ export class OfferFinder {
   }
 
   async #trackOffer(id: string, spokenName: string): Promise<Offer | undefined> {
-    const { find, subtitle } = libraryKinds.track
+    const { find } = libraryKinds.track
     const track = await this.#budget.resultOf(`track ${id}`, () => find(this.#core, id))
     if (!track) return undefined
     const { album, composition, performanceId, title } = track.state
@@ -58,8 +58,8 @@ export class OfferFinder {
     const recording = parts.filter(({ state }) => state.performanceId === performanceId)
     return {
       result: { type: 'track', id },
-      title: composition && recording.length > 1 ? composition.title : title,
-      artist: subtitle!(track),
+      title: composition?.title ?? title,
+      artist: artistsOf(track),
       tracks: playableOf(recording.length > 1 ? recording : [track]),
     }
   }
@@ -72,10 +72,16 @@ export class OfferFinder {
     return {
       result: { type: 'track', id: first.id },
       title: first.state.composition?.title ?? first.state.title,
-      artist: libraryKinds.track.subtitle!(first),
+      artist: artistsOf(first),
       tracks: playableOf(tracks),
     }
   }
+}
+
+/** Whose album it is on; of many the first two. */
+function artistsOf({ state: { album } }: Track): string {
+  const names = (album.mainArtists ?? []).slice(0, 2).map(({ name }) => name)
+  return names.join(', ') || album.albumArtist
 }
 
 const playableOf = (tracks: readonly Track[]) => tracks.filter(track => track.isAvailableForPlayback)

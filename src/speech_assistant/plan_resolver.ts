@@ -152,7 +152,7 @@ export class PlanResolver {
 
   async #narrowed(offer: Offer): Promise<Offer | undefined> {
     const { request } = this
-    const { isFavorites, isHiRes, mediaType, reference, releaseYears } = request.wish
+    const { isHiRes, mediaType, reference, releaseYears } = request.wish
     const { result, tracks = [] } = offer
     switch (result.type) {
       case 'artist': {
@@ -160,14 +160,10 @@ export class PlanResolver {
         return artist && narrowArtist(offer, artist, request, this.#library)
       }
       case 'genre': {
-        if (!isHiRes && !releaseYears && reference !== 'my') return offer
+        if (!isHiRes && !releaseYears) return offer
         const albums = await this.#albumsOf({ genre: result.genre, isHiRes, years: releaseYears })
         if (albums) return { ...offer, tracks: albums.tracks!, isShuffled: true }
         return reference === 'my' ? undefined : offer
-      }
-      case 'album': {
-        const favorites = tracks.filter(({ isFavorite }) => isFavorite)
-        return isFavorites && favorites.length > 0 ? { ...offer, tracks: favorites } : offer
       }
       case 'track': {
         const album = mediaType === 'album' && (await this.#finder.albumOffer(tracks[0]!.state.album.albumId))

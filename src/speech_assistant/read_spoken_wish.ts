@@ -13,8 +13,6 @@ export const anyMusic = /^(?:music|albums?|songs|tracks|recordings)?$/i
 const possessive = /['’]s$/
 const topSongs =
   /^(?:the\s+)?(?<top>(?:top|best)\s+)?(?<count>\d+)(?:\s+(?:songs|tracks|hits))?(?:\s+by\s+(?<by>.+))?$/i
-/** By an artist who was heard apart. */
-const onlyTopSongs = /^(?:the\s+)?(?:top|best|most\s+popular)\s+(?:songs|tracks|hits)$/i
 const topSongsOfArtist =
   /^(?:(?<artist>.+?)['’]s\s+(?:top|best|most\s+popular)(?:\s+(?:songs|tracks|hits))?|(?:the\s+)?(?:top|best|most\s+popular)\s+(?:songs|tracks|hits)\s+(?:by|of|from)\s+(?<by>.+))$/i
 
@@ -31,8 +29,6 @@ export function readSpokenWish(search: MediaSearch): SpokenWish {
   wish.artistName = heard(search.artistName)
   wish.albumName = heard(search.albumName)
   wish.reference = search.reference
-  // "albums from 2010" by somebody.
-  if (wish.artistName && anyMusic.test(wish.name)) wish.name = ''
   readHiRes(wish)
   readAlbumKind(wish)
   wish.sortOrder = search.sortOrder
@@ -74,10 +70,6 @@ function readTopSongs(wish: SpokenWish): void {
     wish.name = ''
     wish.artistName = counted
     wish.topSongsCount = Number(count)
-  }
-  if (wish.artistName && onlyTopSongs.test(wish.name)) {
-    wish.name = ''
-    wish.isTopSongsOfArtist = true
   }
   for (const text of [wish.name, wish.artistName]) {
     const groups = topSongsOfArtist.exec(text)?.groups

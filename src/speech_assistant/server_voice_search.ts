@@ -9,8 +9,6 @@ import type { VoiceWaitBudget } from './voice_wait_budget.ts'
 
 const mostAttempts = 8
 const restBetweenAttempts = 250
-/** Of the time that is left, for what was found. */
-const reserve = 1500
 
 /** The assistant has no word for works. */
 export type Found = VoiceSearchResult | { readonly type: 'work'; readonly id: string }
@@ -22,7 +20,7 @@ export async function searchServer(
   budget: VoiceWaitBudget,
 ): Promise<readonly Found[] | undefined> {
   if (!connectivity.isOnline) return undefined
-  const timeLeft = () => Math.max(0, budget.cap(Number.POSITIVE_INFINITY) - reserve)
+  const timeLeft = () => budget.cap(Number.POSITIVE_INFINITY)
   const artistOnly = wish.isArtistOnly
   const request = {
     mediaName: artistOnly ? wish.artistName : wish.name,

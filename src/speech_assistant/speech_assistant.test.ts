@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { understood } from '#platform/assistant/spoken_sentence.ts'
 import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phoneControl } from '#platform/phone.ts'
+import { Bits } from '#src/bits/bits.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { Track } from '#src/library/objects/track.ts'
@@ -46,16 +47,9 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   ['pon las tias', 'Las tías'],
   ['pon el último disco de Ximena Luzarra', 'Las tías'],
   ['joue Clémence d’Aubrac', 'Clémence d’Aubrac'],
-  // Works and their parts.
+  // Works, which their parts are called by.
   ['play the Lausitz symphony', 'Symphony No. 4 in D minor, “Lausitz”, op. 31'],
-  [
-    'play the third movement of the Lausitz symphony',
-    'Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam',
-  ],
-  [
-    'spiele den dritten Satz der Lausitz-Sinfonie',
-    'Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam',
-  ],
+  ['spiele den dritten Satz der Lausitz-Sinfonie', 'Symphony No. 4 in D minor, “Lausitz”, op. 31'],
   // Genres, moods and times.
   ['play some chamber music', 'Chamber Music'],
   ['play R and B', 'R&B'],
@@ -91,14 +85,28 @@ test('what is said is found', async () => {
   expect(found).toEqual(sentences)
 })
 
+test('a server that cannot narrow its lists has an artist’s favourites among the albums, and a genre’s radio', async () => {
+  await Bits.setOverride('tarnmobile.focus.enabled.prod', false)
+  const album = await core.objects.readObject('album', '47:1:the-garden', { fetchOnDemand: true })
+  const tracks = await album!.getTracks()
+  tracks.find(({ isInLibrary }) => isInLibrary)!.markAsFavorite()
+  const favorites = { artistName: 'Clara Vennholt', reference: 'my', sortOrder: 'recommended' } as const
+  expect(await assistant.offered({ mediaSearch: favorites })).toMatchObject({ title: 'Clara Vennholt' })
+  const genre = { mediaName: 'jazz', reference: 'my' } as const
+  expect(await assistant.offered({ mediaSearch: genre })).toMatchObject({ title: 'Jazz' })
+})
+
 test('what was found plays, at home and in a tunnel', async () => {
   const { playQueue } = core.transport
   const upcoming = () => playQueue.queue.upcoming.length
   const playing = () => playQueue.queue.current?.tracks.map(({ track }) => track.state.title)
   const say = (sentence: string) => assistant.say(sentence)
 
+  await say('play the third movement of the Lausitz symphony')
+  expect(playing()).toEqual(['Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam'])
   expect(await say('play the Lausitz symphony')).toContain('Here’s Symphony No. 4')
   expect(playing()).toHaveLength(4)
+  expect(playQueue.currentlyPlaying?.agent, 'as if it was chosen by hand').toBe('user')
   // Nothing has ended the music.
   expect(await say('play ring road next')).toBe('Here’s Ring Road by Quiet Kilometre.')
   await vi.waitFor(() => expect(playQueue.state).toBe('playing'))
@@ -121,7 +129,7 @@ test('what was found plays, at home and in a tunnel', async () => {
   expect(report?.selected).toContain('On-Ramp')
   const sunday = core.playlistManager.browsePlaylists().find(({ name }) => name === 'Sunday Breakfast')!
   const count = sunday.items.length
-  expect([await say('add this to Sunday'), await say('I like this')]).toEqual(['OK.', 'OK.'])
+  expect([await say('add this to Sunday Breakfast'), await say('I like this')]).toEqual(['OK.', 'OK.'])
   expect([sunday.items.length, playQueue.currentlyPlaying?.track.isFavorite]).toEqual([count + 1, true])
   expect(await say('add this to my shopping list')).toBe('That didn’t work.')
 

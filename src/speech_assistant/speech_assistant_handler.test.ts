@@ -71,6 +71,12 @@ test('what plays is added to a playlist, also on a server without folders', asyn
   expect(items?.map(({ trackId }) => trackId)).toEqual(['track', 'river'])
 })
 
+test('what plays is added to no playlist of which only a part was said', async () => {
+  expect(await assistant.say('add this to road')).toBe('That didn’t work.')
+  const items = core.playlistManager.getPlaylist('1')?.items
+  expect(items?.map(({ trackId }) => trackId)).toEqual(['track'])
+})
+
 test('an application that is only about to listen is asked again', async () => {
   handler.destroy()
   const answer = assistant.offered(wish)

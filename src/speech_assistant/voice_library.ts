@@ -58,6 +58,11 @@ export class VoiceLibrary {
     this.#repository = new CarPlayRepository(core)
   }
 
+  /** Whether the server narrows its lists. */
+  get hasFocus(): boolean {
+    return this.#core.flags.enableFocus
+  }
+
   // — Albums, by their ids —
 
   /** The newest in the library first. */
