@@ -19,17 +19,19 @@ import {
   AnimatedTiledCascadeSwapper,
   AnimatedVisibility,
   FadeInPresent,
+  PlaceholderSwitcher,
 } from '#src/ui/layout/animated_visibility.tsx'
 import { TabletPageMargin, usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
 import { WrappedItemArrangementView } from '#src/ui/layout/wrapped_items.tsx'
+import { CenterCircleClipper } from '#src/ui/pages/headers/small_page_pieces.tsx'
 import {
   Carousel,
   CarouselOverflowBuilder,
   TwoRowAttributionCardScrollView,
 } from '#src/ui/scrolling/carousel.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scrolling/scroll_bar.tsx'
-import { SelectedItemScrollToWrapper } from '#src/ui/scrolling/scroll_helpers.tsx'
+import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from '#src/ui/scrolling/scroll_helpers.tsx'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scrolling/scroll_label.ts'
 import { StandardScrollView } from '#src/ui/scrolling/standard_scroll_view.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
@@ -147,6 +149,20 @@ function ComingAndGoing() {
           <Box>There it is</Box>
         </FadeInPresent>,
       )}
+      {row(
+        'placeholder',
+        <PlaceholderSwitcher
+          usesPlaceholder={visible}
+          placeholderBuilder={() => <Box>Not there yet</Box>}
+          contentBuilder={() => <Box>There for good</Box>}
+        />,
+      )}
+      {row(
+        'hole',
+        <CenterCircleClipper diameter={24}>
+          <Box>A round hole</Box>
+        </CenterCircleClipper>,
+      )}
     </GallerySection>
   )
 }
@@ -159,6 +175,13 @@ function Tiles() {
   return (
     <View style={{ height: 640 }}>
       <StandardScrollView controller={controller}>
+        <View scrollProgress={{ by: controller.id, to: 120 }}>
+          <EdgeScrollOffVisibility>
+            <SerifHeadingText headingType="heading2" style={{ paddingVertical: 24 }}>
+              Goes with the scroller
+            </SerifHeadingText>
+          </EdgeScrollOffVisibility>
+        </View>
         <CarouselOverflowBuilder
           builder={overflowed => (
             <GallerySection title={overflowed ? 'More than can be seen' : 'All that there is'}>

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { AnimationTypeSpecifier } from '#src/design_system/themes/timing.ts'
 import type { Alignment } from '#toolkit/anchor.ts'
@@ -178,5 +178,28 @@ export function FadeInPresent({
     <View motion={{ ...motion, from: transparent }} style={[style, { opacity: 1 }]}>
       {children}
     </View>
+  )
+}
+
+export interface PlaceholderSwitcherProps {
+  usesPlaceholder: boolean
+  placeholderBuilder: () => ReactNode
+  contentBuilder: (startedWithPlaceholder: boolean) => ReactNode
+}
+
+/** The content fades in over its placeholder; what is there from the first is shown as it is. */
+export function PlaceholderSwitcher({
+  usesPlaceholder,
+  placeholderBuilder,
+  contentBuilder,
+}: PlaceholderSwitcherProps) {
+  const { duration } = useThemeMotion('generalWidgetSwap')
+  const startedWithPlaceholder = useRef(usesPlaceholder).current
+  const shown = usesPlaceholder ? placeholderBuilder() : contentBuilder(startedWithPlaceholder)
+  if (!startedWithPlaceholder) return shown
+  return (
+    <Swapper alignment="fill" transition={{ away: transparent, duration, curve: 'linear' }}>
+      <View key={usesPlaceholder ? 'placeholder' : 'content'}>{shown}</View>
+    </Swapper>
   )
 }

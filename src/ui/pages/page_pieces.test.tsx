@@ -8,11 +8,14 @@ import {
 } from '#src/ui/controls/signaled_switcher.tsx'
 import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePromised } from '#src/ui/layout/following.ts'
+import { DrawerItemInsetVisibilityAdjustment } from '#src/ui/pages/headers/small_page_pieces.tsx'
 import { SliverTabletTileGrid } from '#src/ui/sections/tablet_tile_grid.tsx'
+import { FakePage } from '#toolkit/testing/fake_page.ts'
 import { mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
-import { Text } from '#toolkit/views/basic.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
+import { SheetHandle } from '#toolkit/views/sheet.tsx'
 
 test('a wide grid has rows of six; the last one keeps the width of its tiles', () => {
   const size = { width: 1096, height: 900 }
@@ -72,4 +75,31 @@ test('an answer that comes late doesn’t take the place of a newer one', async 
     await settle()
     expect(screen.text).toBe('new')
   }
+})
+
+test('a drawer rises by as much as the keyboard would cover of what is in it, if that is on the screen', async () => {
+  const jumps: number[] = []
+  const drawer = Object.assign(new SheetHandle(), { jumpTo: (fraction: number) => jumps.push(fraction) })
+  drawer.follow(undefined, { height: 400, fraction: 0.5, isMoved: false })
+  const screen = mount(
+    <View testID="place">
+      <DrawerItemInsetVisibilityAdjustment drawer={drawer} />
+    </View>,
+    { ...phoneWindow, height: 800 },
+  )
+  const page = new FakePage(screen.tree)
+  screen.tree.connect(page)
+  const raisedFor = async (bottom: number) => {
+    jumps.length = 0
+    screen.tree.window.value = { ...phoneWindow, height: 800 }
+    await settle()
+    page.places = { place: { box: { x: 0, y: bottom - 40, width: 300, height: 40 } } }
+    screen.tree.window.value = { ...phoneWindow, height: 800, keyboardInset: 300 }
+    await settle()
+    return jumps
+  }
+  // 400 pixels are half of the room.
+  expect(await raisedFor(600)).toEqual([0.625])
+  expect(await raisedFor(500)).toEqual([])
+  expect(await raisedFor(801)).toEqual([])
 })

@@ -12,11 +12,16 @@ import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { DefaultSearchEditBox } from '#src/ui/lists/search_edit_boxes.tsx'
 import { MusicAppPageRoute } from '#src/ui/navigation/music_app_page_route.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
-import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
+import {
+  StandardAppBarHeaderSliver,
+  scrollResponseHeaderCollapseKey,
+} from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { useRevivedEnteredState } from '#src/ui/scrolling/revived_page_scroll_offset.tsx'
+import { EdgeScrollOffVisibility } from '#src/ui/scrolling/scroll_helpers.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
@@ -67,9 +72,9 @@ function SearchPageContent({ state }: { state: SearchPageState }) {
         }
         header={
           <>
-            <AnimatedVisibility visible={isLanding}>
+            <Inherited of={scrollResponseHeaderCollapseKey} value={isLanding ? undefined : 1}>
               <Heading />
-            </AnimatedVisibility>
+            </Inherited>
             <UiLogPoint sectionName="Search header">
               <StandardAppBarHeaderSliver
                 expandedHeight={60}
@@ -115,11 +120,20 @@ const hasNothingToOffer = ({ loadFailed, fragments }: SearchPageState) =>
 
 /** It scrolls away, and makes room for a search. */
 const Heading = () => (
-  <View style={{ height: 72, justifyContent: 'flex-end', paddingStart: usePageMargins().start }}>
-    <SerifHeadingText headingType="heading2" automationId="search_heading">
-      {useS().search}
-    </SerifHeadingText>
-  </View>
+  <StandardAppBarHeaderSliver
+    expandedHeight={60}
+    collapsedHeight={0}
+    showBackButton={false}
+    showSeparator={false}
+    showLoadingIndicator={false}
+    title={
+      <EdgeScrollOffVisibility>
+        <SerifHeadingText headingType="heading2" automationId="search_heading">
+          {useS().search}
+        </SerifHeadingText>
+      </EdgeScrollOffVisibility>
+    }
+  />
 )
 
 /** Leaves only what is in the library of what was found. */
