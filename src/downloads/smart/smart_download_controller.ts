@@ -149,17 +149,8 @@ export class SmartDownloadController extends ChangeNotifier {
     this.notifyListeners()
     this.#budgetTimer?.cancel()
     this.#budgetTimer = clock.after(budgetStorePause, () => {
-      const isLess = bytes < this.#preferences.maxTotalContentSize
       this.#preferences.maxTotalContentSize = bytes
-      if (isLess && this.#isInitialized) unawaited(this.#chooseAnew(), 'giving smart downloads less room')
     })
-  }
-
-  /** What is still to come was chosen for more room. */
-  async #chooseAnew(): Promise<void> {
-    if (this.#downloads.pendingSmartDownloadsCount === 0) return
-    await this.#downloads.removePendingDownloadsOfType('storage_budget_reduction')
-    await this.requestUpdate({ forceUpdate: true })
   }
 
   // — Whether they may run now —

@@ -140,11 +140,4 @@ test('what the user decides while smart downloads are chosen or under way holds'
   await downloads.removePendingDownloadsOfType('content_rotation')
   await vi.waitFor(() => expect(many.map(id => downloads.isDownloaded(id))).toEqual(many.map(() => true)))
   expect(items()).toMatchObject(Object.fromEntries(many.map(id => [id, 'manual'])))
-
-  // Given less room: what was chosen for more is chosen anew.
-  preferences.maxTotalContentSize = 8 * 2 ** 30
-  const remove = vi.spyOn(downloads, 'removePendingDownloadsOfType')
-  vi.spyOn(downloads, 'pendingSmartDownloadsCount', 'get').mockReturnValue(1)
-  smartDownloads.setMaxTotalContentSize(6 * 2 ** 30)
-  await vi.waitFor(() => expect(remove).toHaveBeenCalledWith('storage_budget_reduction'))
 })
