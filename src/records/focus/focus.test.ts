@@ -87,10 +87,10 @@ test('options are offered in the language of now, and those that were stored in 
   }
 })
 
-test('a value that this version does not know costs no other', () => {
+test('a count with a value that this version does not know counts as failed', () => {
   const format = ['Flac', 'Format of tomorrow'].map(value => ({ value, count: 1 }))
-  const info = AlbumQueryInfo.parse({ totalCount: 5, format, labels: [{ value: 'Amber', count: 2 }] })
-  expect([info.totalCount, info.format.length, info.labels.length]).toEqual([5, 1, 1])
+  const read = (entries: object[]) => AlbumQueryInfo.safeParse({ format: entries }).success
+  expect([read(format.slice(0, 1)), read(format)]).toEqual([true, false])
 })
 
 test('a value is recognised when its count has changed', () => {

@@ -132,14 +132,6 @@ function SearchResultsList({ category, searchText }: { category: FocusCategory; 
   const focusFilter = useStateOf(cubit, state => state.focusFilter)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another focus is another search
   useEffect(() => cubit.searchCategoryItems(category, searchText), [cubit, category, searchText, focusFilter])
-  if (results?.length === 0 && searchText !== '')
-    return (
-      <Centred>
-        <Text style={[fieldText, { padding: 24, textAlign: 'center' }]}>
-          {s.noMatchesForText(searchText)}
-        </Text>
-      </Centred>
-    )
   if (results)
     return <ItemsList items={results} category={category} highlight={new TextFilter(searchText).pattern} />
   return (

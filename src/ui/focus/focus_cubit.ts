@@ -20,8 +20,6 @@ export interface FocusState {
   readonly focusFilter: FocusFilterValues
   /** What the server last said of what is left. */
   readonly queryInfo: FocusQueryInfo
-  /** How many items are left; none when the server couldn't say. */
-  readonly leftCount: number | undefined
   /** Whether it is being asked again. */
   readonly isQueryLoading: boolean
   /** What each category offers by that answer, in the order of the categories. */
@@ -191,7 +189,7 @@ export class FocusCubit extends StateHolder<FocusState> {
       return { error }
     })
     if (query !== this.#queries || this.isClosed) return
-    const news = isFailure(answer) ? { leftCount: undefined } : answerOf(this.#repository, answer.data)
+    const news = isFailure(answer) ? undefined : answerOf(this.#repository, answer.data)
     this.emit({ ...this.state, ...news, isQueryLoading: false })
   }
 
@@ -226,7 +224,6 @@ export class FocusCubit extends StateHolder<FocusState> {
 
 const answerOf = (repository: FocusRepository, queryInfo: FocusQueryInfo) => ({
   queryInfo,
-  leftCount: queryInfo.totalCount,
   itemsByCategory: new Map(
     repository.supportedCategories.map(category => [
       category,

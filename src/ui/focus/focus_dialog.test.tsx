@@ -70,12 +70,12 @@ test('only a focus that is applied or reset changes a browser', async () => {
   await steps('focus_more', 'Dogwood')
   await screen.tap(screen.allById('focus_done').at(-1)!)
   expect(await steps('focus_done')).toEqual([1, 3])
-  // What could not be counted is not promised.
+  // Where nothing can be counted, the last number stays.
   await steps('open')
   expect(screen.byId('focus_done').text).toBe('Apply(7)')
   canCount = false
   await steps('Live')
-  expect(screen.byId('focus_done').text).toBe('Apply')
+  expect(screen.byId('focus_done').text).toBe('Apply(7)')
   await steps('sheet_close')
   // Without a server a focus can only be given up.
   browser.isOffline = true

@@ -142,20 +142,18 @@ function FocusDialogTitle({ scroller, close }: FocusDialogTitleProps) {
   )
 }
 
-/** With how many items are left, where that is known or being asked. */
+/** With how many items are left, as far as is known. */
 function ApplyLabel() {
-  const { leftCount, isQueryLoading } = useFocusState()
+  const { queryInfo, isQueryLoading } = useFocusState()
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
       <Text>{useS().apply}</Text>
       {/* Brackets turn round where one writes from right to left. */}
-      {(isQueryLoading || leftCount !== undefined) && (
-        <View style={{ flexDirection: 'row', alignItems: 'center', direction: 'ltr' }}>
-          <Text>(</Text>
-          {isQueryLoading ? <ThreeDotsLoader /> : <Text>{`${leftCount}`}</Text>}
-          <Text>)</Text>
-        </View>
-      )}
+      <View style={{ flexDirection: 'row', alignItems: 'center', direction: 'ltr' }}>
+        <Text>(</Text>
+        {isQueryLoading ? <ThreeDotsLoader /> : <Text>{`${queryInfo.totalCount}`}</Text>}
+        <Text>)</Text>
+      </View>
     </View>
   )
 }
