@@ -28,6 +28,7 @@ import { TrackRow, WaitingRow } from '#src/ui/objects/tracks/track_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { scrollResponseHeaderCollapseKey } from '#src/ui/pages/headers/page_headers.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -36,15 +37,9 @@ import {
   BrowserHeadingMenuSection,
   type BrowserSortMenu,
 } from './browser_menu_section.tsx'
-import {
-  BaseBrowserPage,
-  BrowserBody,
-  BrowserRows,
-  type EnteredFilters,
-  useBrowserPlaceholder,
-} from './browser_page.tsx'
+import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_browser_page_state.ts'
-import type { LibraryBrowserKind, StoredChoices } from './library_browsers.ts'
+import type { LibraryBrowserKind } from './library_browsers.ts'
 import { forgetRandomSortTooltip, RandomSortTooltip } from './random_sort_tooltip.tsx'
 import { TabletClassicalOnlySwitch } from './tablet/tablet_browser_headings.tsx'
 import { TabletGridListBrowserView } from './tablet/tablet_browser_views.tsx'
@@ -77,6 +72,20 @@ const RowOfArtist = ({ id, automationId }: { id: string; automationId: string })
     builder={artist => <ArtistRow artist={artist} automationId={automationId} />}
   />
 )
+
+function RowOfTrack({ id }: { id: string }) {
+  const { isWideScreen } = useAppUiConfiguration()
+  const image = isWideScreen && { imageAreaSize: 63, imagePadding: { paddingEnd: 8 } }
+  return (
+    <CoreObjectWidget
+      type="track"
+      objectId={id}
+      fetchOnDemand
+      loadingBuilder={() => <WaitingRow />}
+      builder={() => <TrackRow {...image} trackId={id} />}
+    />
+  )
+}
 
 const looks: Record<LibraryBrowserKind, Look> = {
   album: {
@@ -146,15 +155,7 @@ const looks: Record<LibraryBrowserKind, Look> = {
     title: s => s.tracks,
     noContent: s => s.youHaventAddedAnyTracksToYourLibrary,
     noMatches: s => s.noTracksMatchTheSelectedFilters,
-    row: id => (
-      <CoreObjectWidget
-        type="track"
-        objectId={id}
-        fetchOnDemand
-        loadingBuilder={() => <WaitingRow />}
-        builder={() => <TrackRow trackId={id} />}
-      />
-    ),
+    row: id => <RowOfTrack id={id} />,
   },
 }
 
@@ -162,13 +163,6 @@ export interface LibraryBrowserPageProps extends LibraryBrowserOptions {
   kind: LibraryBrowserKind
   /** Badges that say nothing here, besides that for the library itself. */
   excludedBadges?: ReadonlySet<AlbumBadgeType> | undefined
-}
-
-const choicesForTag: EnteredFilters<LibraryBrowserPageState, StoredChoices> = {
-  read: state => state.ownChoices,
-  restore: (state, choices) => {
-    state.ownChoices = choices
-  },
 }
 
 const downloadBadges = ['SmartDownloadCompleteAlbumBadge', 'DownloadCompleteAlbumBadge'] as const
@@ -192,7 +186,6 @@ export function LibraryBrowserPage({ kind, excludedBadges, ...options }: Library
       automationIdPrefix={`${kind}browser`}
       createPageState={core => new LibraryBrowserPageState(core, kind, options)}
       isClassical={state => state.requireIsClassical}
-      {...(options.initialTagId !== undefined && { enteredFilters: choicesForTag })}
       {...(hasAccent && { createAccent: () => new ClassicalBackgroundAccentContentGenerator() })}
     >
       <Inherited of={albumBadgeSetConfigKey} value={badges}>
@@ -209,6 +202,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
   const { kind, ids, requireIsClassical } = state
   const look = looks[kind]
   const play = usePlayAll(state)
+  const countsSome = useStateOf(state.focusCubit, ({ queryInfo }) => queryInfo.totalCount > 0)
   const renderRow = (index: number) => {
     const id = ids[index]
     return id && look.row(id, downloadablesOnly)
@@ -221,7 +215,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
   const page = {
     title: downloadablesOnly ? s.availableToDownload : look.title(s),
     menuSection: <MenuSection state={state} />,
-    onContextMenuPressed: play?.more,
+    onContextMenuPressed: kind !== 'track' || countsSome ? play?.more : undefined,
     placeholder: useBrowserPlaceholder({
       isNotEmpty: state.isNotEmpty,
       hasFilterMatches: state.hasFilterMatches,

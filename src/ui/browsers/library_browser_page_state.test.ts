@@ -212,12 +212,8 @@ test('filters go together, and each says when it leaves nothing', async () => {
   expect(asked).toEqual([undefined])
 })
 
-test('a page for one tag forgets the other filters, and one that is deleted filters nothing', async () => {
-  Object.assign(preferences.albumBrowserPreferences, {
-    textFilter: 'amber',
-    requireIsFavorite: true,
-    focusFilter: { filters: [jazzFilter], criteriaModes: {} },
-  })
+test('a page for one tag forgets the text and the wishes, and a tag that is deleted filters nothing', async () => {
+  Object.assign(preferences.albumBrowserPreferences, { textFilter: 'amber', requireIsFavorite: true })
   const state = await open({ initialTagId: 'tag' })
   expect([shown(state), state.textFilter]).toEqual(['b', undefined])
   Object.assign(core.tag, { isDeleted: true })

@@ -50,25 +50,13 @@ export interface LibraryBrowserCore extends LibraryListsCore {
 }
 
 export interface LibraryBrowserOptions {
-  /** It opens with all that has this tag, whatever it was filtered by before. */
+  /** It opens with what has this tag. Of the other filters only the focus stays. */
   initialTagId?: string | undefined
   /** Only albums that the server lets the phone keep; sorted and filtered apart from the others. */
   downloadablesOnly?: boolean | undefined
 }
 
 const downloadsChange = 'downloadable.items.change'
-
-/** Of a page that was opened for a tag: they go with it, and leave those that the user has stored. */
-const choicesForTag = (stored: StoredChoices, tagId: string): StoredChoices => ({
-  sort: stored.sort,
-  sortIsAscending: stored.sortIsAscending,
-  randomSortSeed: stored.randomSortSeed ?? 0,
-  requireIsFavorite: false,
-  requireIsClassical: false,
-  textFilter: undefined,
-  focusFilter: undefined,
-  tagIds: [tagId],
-})
 
 /** The items of a library browser, as they are sorted and filtered. */
 export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCore> implements FocusedBrowser {
@@ -109,11 +97,10 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#downloadablesOnly = downloadablesOnly
     const all = di.get(PreferencesManager)
     const ofLibrary = this.browser.preferencesOf(all)
-    const stored = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : ofLibrary
-    const forTag = initialTagId === undefined ? undefined : choicesForTag(stored, initialTagId)
-    this.#preferences = forTag ?? stored
+    this.#preferences = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : ofLibrary
+    this.#focusPreferences = ofLibrary
+    if (initialTagId !== undefined) this.#filterByTagAlone(initialTagId)
     this.#textFilter = this.#preferences.textFilter
-    this.#focusPreferences = forTag ?? ofLibrary
     bus.addEventHandler(downloadsChange, this.#followDownloads)
     const { favoriteManager, libraryManager } = core
     this.#following.add(
@@ -280,19 +267,6 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.applyFocus()
   }
 
-  /** All of them, and the order, of a page that was opened for a tag: they go with it. */
-  get ownChoices(): StoredChoices {
-    return { ...this.#preferences, textFilter: this.#textFilter }
-  }
-
-  set ownChoices(choices: StoredChoices) {
-    Object.assign(this.#preferences, choices)
-    this.#textFilter = choices.textFilter
-    this.#filterTags.follow(this.tagFilter)
-    this.applyFocus()
-    this.#rebuild()
-  }
-
   // — The focus —
 
   get storedFocus(): FocusFilterValues | undefined {
@@ -350,6 +324,14 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#preferences[field] = isRequired
     this.onFocusFilterChanged()
     this.#rebuild()
+  }
+
+  #filterByTagAlone(tagId: string): void {
+    this.#preferences.tagIds = [tagId]
+    this.#preferences.textFilter = undefined
+    this.#preferences.requireIsFavorite = false
+    if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
+    if (this.browser.classical) this.#preferences.requireIsClassical = false
   }
 
   /** Filtering by downloads ends when there are none any more. */

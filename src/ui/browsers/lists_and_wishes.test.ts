@@ -166,13 +166,14 @@ test.each([
   expect(shown(state)).toBe('bd')
 })
 
-test('looking at what has a tag leaves the library as its user has narrowed it', async () => {
-  library.setTagged(['b'])
+test('the library stays filtered by the tag that was looked at last, within its focus', async () => {
+  library.setTagged(['b', 'c'])
+  library.setFavorite('b', true)
+  preferences.requireIsFavorite = true
   preferences.focusFilter = { filters: [onlyJazz], criteriaModes: {} }
   const tagged = await open({ initialTagId: 'tag' })
-  expect(shown(tagged)).toBe('b')
   tagged.dispose()
-  expect(shown(await open())).toBe('ace')
+  expect([shown(tagged), shown(await open())]).toEqual(['c', 'c'])
 })
 
 test.each([

@@ -235,8 +235,10 @@ export interface TabletCompactTopRowProps {
   toggleFilter: () => void
   onContextMenuPressed?: (() => void) | undefined
   playControls?: ReactNode
-  /** After the button for going back, and before that for the menu. */
-  spacing?: number
+  /** After the button for going back. */
+  spaceAfterBack: number
+  /** Before that for the menu. */
+  spaceBeforeMore: number
 }
 
 /** The title of a page between all that can be done there. */
@@ -246,20 +248,21 @@ export function TabletCompactTopRow({
   toggleFilter,
   onContextMenuPressed,
   playControls,
-  spacing = 16,
+  spaceAfterBack,
+  spaceBeforeMore,
 }: TabletCompactTopRowProps) {
   const s = useS()
   const { canGoBack, goBack } = useWayBack()
   return (
     <View style={[row, { minHeight: 64 }]}>
       {canGoBack && <HeadingIcon icon="back" part="back" label={s.back} onTap={goBack} />}
-      <View style={{ flex: 1, paddingStart: canGoBack ? spacing : 16 }}>
+      <View style={{ flex: 1, paddingStart: canGoBack ? spaceAfterBack : 16 }}>
         <Title>{title}</Title>
       </View>
       {playControls && <View style={{ paddingHorizontal: 16 }}>{playControls}</View>}
       <HeadingIcon icon={filterIcon(isFilterOpen)} part="filter" label={s.filter} onTap={toggleFilter} />
       {onContextMenuPressed && (
-        <View style={{ paddingStart: spacing }}>
+        <View style={{ paddingStart: spaceBeforeMore }}>
           <MoreIcon onTap={onContextMenuPressed} />
         </View>
       )}

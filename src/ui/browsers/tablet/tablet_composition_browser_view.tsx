@@ -126,7 +126,7 @@ function CompositionRowContent({ composition }: { composition: Composition }) {
           <HighlightedBrowserBodyText
             bodyTextType="bodyText1"
             text={title}
-            standardColorId={colorIds.primaryText}
+            standardColorId={colorIds.title}
             overflowType="ellipsis"
           />
         }

@@ -72,7 +72,8 @@ function Heading({ title, itemCount, info, cards, menuSection, play, ...props }:
           toggleFilter={toggleFilter}
           onContextMenuPressed={hasItems ? props.onContextMenuPressed : undefined}
           playControls={hasItems && <TabletPlayControls {...play} />}
-          spacing={0}
+          spaceAfterBack={0}
+          spaceBeforeMore={0}
         />
       </View>
       <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 24 }}>

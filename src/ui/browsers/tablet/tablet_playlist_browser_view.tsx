@@ -81,6 +81,8 @@ function Heading({
           isFilterOpen={isOpen}
           toggleFilter={toggleFilter}
           onContextMenuPressed={onContextMenuPressed}
+          spaceAfterBack={24}
+          spaceBeforeMore={0}
         />
       </View>
       <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 4, gap: 16 }}>

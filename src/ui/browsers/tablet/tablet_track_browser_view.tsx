@@ -55,7 +55,8 @@ function Heading({
               toggleFilter={toggleFilter}
               onContextMenuPressed={onContextMenuPressed}
               playControls={width >= 600 && controls}
-              spacing={20}
+              spaceAfterBack={20}
+              spaceBeforeMore={20}
             />
           </View>
           <View style={[margins, { paddingTop: 30, paddingBottom: 14, gap: 16 }]}>

@@ -131,7 +131,7 @@ function Title({ isCompact = false, ...row }: CellProps & { isCompact?: boolean 
         <HighlightedBrowserBodyText
           bodyTextType="bodyText1"
           text={titleWithWorkOnce(state)}
-          standardColorId={isAvailable ? colorIds.primaryText : colorIds.unavailableTitle}
+          standardColorId={isAvailable ? colorIds.title : colorIds.unavailableTitle}
           overflowType="ellipsis"
           style={{ flexShrink: 1 }}
         />
@@ -252,7 +252,7 @@ function FavoriteButton({ track, automationId, onLongPress }: CellProps & { onLo
       icon={isFavorite ? 'favorite' : 'notFavorite'}
       size={16}
       hitAreaPadding={{ paddingHorizontal: 14, paddingVertical: 16 }}
-      defaultColorId={isFavorite ? colorIds.action : colorIds.secondaryText}
+      defaultColorId={isFavorite ? colorIds.accentHovered : colorIds.plainText}
       automationId={derivedAutomationId(automationId, 'favorite')}
       accessibilityLabel={s.favorite}
       onTap={() => (isFavorite ? track.unMarkAsFavorite() : track.markAsFavorite())}
