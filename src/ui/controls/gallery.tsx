@@ -263,6 +263,10 @@ function Sections() {
               { label: 'Tracks', automationId: 'top_tracks', child: <Box>All tracks</Box> },
             ]}
           />
+          <Section
+            contentHorizontalAlignment="center"
+            tabs={[{ label: 'Albums', title: 'Albums in the middle', child: <Box>The only one</Box> }]}
+          />
           <Section title="Genres" titleIcon={<Icon name="language" size={20} />}>
             <WrappedItemArrangementView separated>
               {['Jazz', 'Bossa nova', 'Chamber music', 'Baroque', 'Singer-songwriter', 'Ambient'].map(

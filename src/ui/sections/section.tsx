@@ -16,6 +16,7 @@ import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { useSectionPadding } from '#src/ui/layout/section_parameters.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
+import type { Style } from '#toolkit/views/style.ts'
 
 /** The text button at the end of a section's header. */
 export interface SectionStdHeaderItemInfo {
@@ -37,6 +38,8 @@ interface HeaderItems {
 
 export interface SectionTab extends HeaderItems {
   label: string
+  /** The heading in place of the label when there is no other tab. */
+  title?: string
   automationId?: string
   child: ReactNode
 }
@@ -63,6 +66,8 @@ export interface SectionProps extends HeaderItems {
   /** The page's margins and some room below unless told otherwise. */
   headerPadding?: Partial<Insets>
   useSeparator?: boolean
+  /** Where header and content stand that are narrower than the section. They fill it unless told otherwise. */
+  contentHorizontalAlignment?: Style['alignItems']
   /** Names the section, and the button in its header, where input is logged. */
   diagnosticName?: string
   headerItemDiagnosticName?: string
@@ -99,7 +104,7 @@ export function Section(props: SectionProps) {
   const { start: paddingStart, end: paddingEnd } = margins
   return (
     <UiLogPoint sectionName={props.diagnosticName}>
-      <View style={props.padding ?? padding}>
+      <View style={[props.padding ?? padding, { alignItems: props.contentHorizontalAlignment }]}>
         {content !== undefined && (
           <>
             <View style={props.headerPadding ?? { paddingStart, paddingEnd, paddingBottom: 13 }}>
@@ -183,7 +188,7 @@ function SuperTitle({
 
 function Heading({
   tab,
-  title = tab?.label,
+  title = tab?.title ?? tab?.label,
   titleAutomationId = tab?.automationId,
   titleIcon,
   sectionId,
