@@ -441,6 +441,26 @@ test.each([
   play('x y')
   await pass(10_000)
   expect([await started, layout(queue()), offered()]).toEqual([true, '[x] y', 'none'])
+  const [tapped] = events.filter(({ properties }) => properties['action'] === 'tapped')
+  expect(tapped?.properties['started']).toBe(false)
+})
+
+test('an offer stays for the phone when the car that has asked for it leaves before it plays', async () => {
+  server.session = kitchen()
+  await cubit.refresh()
+  readSlowly(5000)
+  const drive = new AbortController()
+  const started = cubit.play('carPlay', drive.signal)
+  await pass(1000)
+  drive.abort()
+  await pass(10_000)
+  await started
+  const [tapped] = events.filter(({ properties }) => properties['action'] === 'tapped')
+  expect([layout(queue()), offered(), tapped?.properties['started']]).toEqual([
+    '[]',
+    'available kitchen',
+    false,
+  ])
 })
 
 test('a queue that is cleared stays so, whatever of the offer is still to come', async () => {

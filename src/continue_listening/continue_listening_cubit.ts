@@ -33,7 +33,7 @@ export interface ContinueListeningCubitOptions {
   readonly playsLocally: () => boolean
   /** How many there have been. */
   readonly listenerCommands: () => number
-  /** Says whether it plays, or needn't any more since the listener `hasMovedOn` to other music. */
+  /** Says whether it plays. It needn't any more once the listener `hasMovedOn`. */
   readonly play: (session: ContinueListeningSession, hasMovedOn: () => boolean) => Promise<boolean>
 }
 
@@ -197,22 +197,26 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
     const isFirst = carSession?.claimFirstPlay() ?? false
     this.#show({ type: 'starting', session })
 
+    let started = false
     const start = async (isWanted: () => boolean) => {
       const latest = await this.#latestOf(session)
-      return isSameScope() && this.#start(latest, () => !isWanted() || hasMovedOn())
+      started = isSameScope() && (await this.#start(latest, () => !isWanted() || hasMovedOn()))
+      return started || hasMovedOn()
     }
-    const started = await latestWish(start, true, signal)
+    const isSettled = await latestWish(start, true, signal)
+    // Whoever has other music on doesn't miss the offer; when only a car has left, it is still there for the phone.
+    const plays = started || (signal?.aborted ? hasMovedOn() : isSettled)
     if (isFirst) carSession?.settleFirstPlay(started)
-    if (this.isClosed) return started
+    if (this.isClosed) return plays
     const record = async () => {
       const first = isFirst || (started && (await carSession?.takeFirstPlayAfterHold())) || false
       if (isSameScope()) actions.recordTapped(session, tap, { started, isFirst: first })
     }
     unawaited(record(), 'reporting a tap')
-    if (scopes !== this.#scopes) return started
-    this.#show(started ? none : { type: 'available', session })
-    if (!started) unawaited(this.refresh(), 'looking for something to go on with')
-    return started
+    if (scopes !== this.#scopes) return plays
+    this.#show(plays ? none : { type: 'available', session })
+    if (!plays) unawaited(this.refresh(), 'looking for something to go on with')
+    return plays
   }
 
   /** It may have gone on since it was offered. */

@@ -45,8 +45,7 @@ export class ContinueListeningPlayer {
   }
 
   /**
-   * False when nothing of it can be played; then all stays as it is. So it does when the listener `hasMovedOn` to other
-   * music before this could begin, which is no failure.
+   * False when nothing of it can be played, or the listener `hasMovedOn` before this could begin; then all stays as it is.
    */
   async play(session: ContinueListeningSession, hasMovedOn: () => boolean): Promise<boolean> {
     const { transport, ownZoneId } = this.#options
@@ -55,7 +54,7 @@ export class ContinueListeningPlayer {
     const isOvertaken = () => play !== this.#plays || profileId !== this.#options.profileId()
     // Right after the start, what the queue held isn't there yet.
     await transport.queueRestored
-    if (hasMovedOn()) return true
+    if (hasMovedOn()) return false
     const trackIds = remainingTrackIds(session)
     const { currentlyPlaying: current } = transport.playQueue
     const isThere = session.zoneId === ownZoneId() && current?.trackId === trackIds[0]
@@ -70,7 +69,7 @@ export class ContinueListeningPlayer {
       return true
     }
     const first = await this.#readFirst(trackIds)
-    if (hasMovedOn()) return true
+    if (hasMovedOn()) return false
     if (first.tracks.length === 0 || isOvertaken()) return false
     const playingBefore = transport.playQueue.currentlyPlaying?.trackId
     this.#start(session, first.tracks)
