@@ -7,6 +7,7 @@ import type {
 } from '#src/design_system/controls/menus/menu_items.tsx'
 import { PrimaryPopUpMenuButton, type Sorting } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Tag } from '#src/library/tags/tag.ts'
@@ -15,9 +16,11 @@ import { CommonFocusButton } from '#src/ui/focus/common_focus_button.tsx'
 import type { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { FocusOnTagsMenu } from '#src/ui/menus/focus_on_tags_menu.tsx'
+import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
 import { TabletTouchTarget } from '#src/ui/sections/tablet_pieces.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -90,6 +93,9 @@ function SortButton({
   ...arrows
 }: BrowserSortMenu) {
   const { id, scroller } = useBrowserFrame()
+  const accent = useInherited(pageAccentKey)
+  useListenable(accent)
+  const backgroundColor = useThemeColor(accent?.backgroundColorId)
   return (
     <UiLogPoint itemDescription="Sort popup menu">
       <TabletTouchTarget>
@@ -98,6 +104,7 @@ function SortButton({
           title={inCapitals(useS().sortBy)}
           menuItems={customItems.length > 0 ? [...items, 'separator', ...customItems] : items}
           selectedItemIdentifier={selected}
+          overrideBackgroundColor={backgroundColor}
           menuConstraints={constraints}
           choiceHandler={identifier => {
             const custom = customItems.find(item => item.identifier === identifier)

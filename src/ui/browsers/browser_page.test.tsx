@@ -2,15 +2,19 @@ import { expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/backgrounds/background_accent.tsx'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { PageState } from '#src/ui/page_states/page_state.ts'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
+import { flattenStyle } from '#toolkit/tree/tree_element.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
+import { BrowserHeadingMenuSection } from './browser_menu_section.tsx'
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 
 givenTestApp()
@@ -143,4 +147,36 @@ test('filters that were given up stay so when the page is built anew', async () 
   navigator.pop()
   await settle()
   expect([states.length, states[1]?.onlyEvergreens]).toEqual([2, undefined])
+})
+
+test('the sort menu of a page that shows classical music only has the colour of its background', async () => {
+  const accent = new ClassicalBackgroundAccentContentGenerator()
+  const sort = { items: [], selected: '', isAscending: true, onSortChosen() {}, onDirectionChosen() {} }
+  const { screen } = mountOnNavigator(
+    <TarnTheme type="light">
+      <Localizations locale={new Locale('en')}>
+        <SampleCoreScope core={new SampleCore()}>
+          <BaseBrowserPage
+            pageLabel="Trees"
+            automationIdPrefix="trees"
+            createPageState={() => new TreesState()}
+            createAccent={() => accent}
+          >
+            <BrowserHeadingMenuSection sort={sort} />
+          </BaseBrowserPage>
+        </SampleCoreScope>
+      </Localizations>
+    </TarnTheme>,
+  )
+  await settle()
+  const colors: unknown[] = []
+  for (const isClassical of [false, true]) {
+    accent.setIsClassical(isClassical)
+    await settle()
+    await screen.tap('trees_sort')
+    const [menu] = screen.all(({ props }) => props.accessibilityRole === 'menu')
+    colors.push(flattenStyle(menu!.props.style).backgroundColor)
+    await screen.back()
+  }
+  expect(colors).toEqual(['#f5f7fa', '#edeae4'])
 })
