@@ -14,6 +14,7 @@ import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { flattenStyle } from '#toolkit/tree/tree_element.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
+import type { Style } from '#toolkit/views/style.ts'
 import { BrowserHeadingMenuSection } from './browser_menu_section.tsx'
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 
@@ -175,7 +176,7 @@ test('the sort menu of a page that shows classical music only has the colour of 
     await settle()
     await screen.tap('trees_sort')
     const [menu] = screen.all(({ props }) => props.accessibilityRole === 'menu')
-    colors.push(flattenStyle(menu!.props.style).backgroundColor)
+    colors.push((flattenStyle(menu!.props.style) as Style).backgroundColor)
     await screen.back()
   }
   expect(colors).toEqual(['#f5f7fa', '#edeae4'])
