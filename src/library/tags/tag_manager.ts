@@ -3,7 +3,6 @@ import { toJsonText } from '#common/json_records.ts'
 import { random } from '#common/random.ts'
 import { SortKey } from '#common/sort_key.ts'
 import { missingTime, sortedBy } from '#common/sorted_by.ts'
-import { TextFilter } from '#common/text_filter.ts'
 import { anyOf } from '#platform/object_store/conditions.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { TagData } from '#src/database/tag_data.ts'
@@ -78,12 +77,12 @@ export class TagManager extends ChangeNotifier {
     const deletedIds = new Set(
       this.#core.store.box(PendingMutation).query({ dbMutationType: 'deleteTag' }).values('objectId'),
     )
-    const textFilter = new TextFilter(filter)
+    const wanted = filter.toLowerCase()
     const accepted = [...new Set(tags)].filter(
       ({ objectId, tagProfileId, name }) =>
         !deletedIds.has(objectId) &&
         (tagProfileId === profileId || (includeShared && tagProfileId === undefined)) &&
-        textFilter.matches(name),
+        name.toLowerCase().includes(wanted),
     )
     const keys: Record<TagOrdering, (tag: Tag) => string> = {
       name: ({ name }) => SortKey.get(name),

@@ -34,7 +34,8 @@ test('tags can be made and changed without a connection', async () => {
   ours.removeItem('a')
   ours.changeName('Zest')
   tagManager.getTag('mine').delete()
-  expect([listed(), listed({ filter: 'ZÉ' }), ours.itemCount]).toEqual([['Car', 'Zest'], ['Zest'], 0])
+  expect([listed(), listed({ filter: 'ZE' }), ours.itemCount]).toEqual([['Car', 'Zest'], ['Zest'], 0])
+  expect(listed({ filter: 'zé' })).toEqual([])
   expect(() => tagManager.getTag('x')).toThrow('tag with id x not found')
 
   await using later = await core.restarted()

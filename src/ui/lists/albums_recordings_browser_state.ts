@@ -128,11 +128,6 @@ export class AlbumsRecordingsBrowserPageState extends ChangeNotifier {
     return [this.albums, this.recordings].some(({ error, data }) => error && !data)
   }
 
-  retry(): void {
-    this.albums.retry()
-    this.recordings.retry()
-  }
-
   override dispose(): void {
     for (const part of [this.albums, this.recordings, this.filters]) part.removeListener(this.#tell)
     this.recordings.dispose()

@@ -1,6 +1,5 @@
 import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
-import { LaterTry } from '#common/later_try.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 
 /** A list that the server sorts and filters; it is loaded anew whenever what is asked for changes. */
@@ -13,8 +12,6 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   error: unknown
   #latest = 0
   readonly #reload = () => unawaited(this.loadBrowserWrapper(), 'loading a browser')
-  /** Requests may fail though the server answers all others. */
-  readonly #laterTry = new LaterTry(this.#reload)
 
   /** Loads nothing yet. */
   constructor(browserSpec: Spec) {
@@ -28,7 +25,6 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   /** Never fails. When another load has begun meanwhile, this one's outcome no longer counts. */
   async loadBrowserWrapper(): Promise<void> {
     const load = ++this.#latest
-    this.#laterTry.cancel()
     this.loading = true
     this.error = undefined
     this.notifyListeners()
@@ -39,18 +35,10 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
     if (load !== this.#latest) return
     Object.assign(this, outcome)
     this.loading = false
-    if (!this.error) this.#laterTry.succeeded()
-    else if (!this.isDisposed) this.#laterTry.failed()
     this.notifyListeners()
   }
 
-  /** Asks again for what could not be loaded. */
-  retry(): void {
-    if (this.error) this.#reload()
-  }
-
   override dispose(): void {
-    this.#laterTry.cancel()
     this.browserSpec.removeListener(this.#reload)
     super.dispose()
   }

@@ -59,6 +59,13 @@ test('every artist page opens with the sort that was chosen last', async () => {
   ])
 })
 
+test('the arrow turns round the compositions of one page, and no others', () => {
+  const first = new ArtistCompositionBrowserState('a')
+  first.sortBy('CompositionsDetailsBrowserSort.title')
+  expect(first.invertSortOrder()).toBe(false)
+  expect(new ArtistCompositionBrowserState('b').browserSpec.ascending).toBe(true)
+})
+
 test('albums are sorted by the date that the user wants at the moment', async () => {
   const albums = new ArtistAlbumBrowserState('a')
   albums.sortBy('AlbumsDetailsBrowserSort.date')

@@ -142,6 +142,13 @@ export class ArtistCompositionBrowserState extends SortedBrowserState<
     this.#artistId = artistId
   }
 
+  /** For this page alone. */
+  override invertSortOrder(): boolean {
+    this.browserSpec.ascending = !this.browserSpec.ascending
+    this.browserSpec.notifyListeners()
+    return this.browserSpec.ascending
+  }
+
   protected override loadBrowser(): Answer<CompositionBrowser> {
     return di.get(API).browseCompositionsByArtist(this.#artistId, this.request)
   }

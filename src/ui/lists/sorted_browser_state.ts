@@ -57,7 +57,7 @@ export abstract class SortedBrowserState<
   /** The sort that holds already is turned round. */
   sortBy(sort: string): void {
     if (sort === this.sort) {
-      this.invertSortOrder()
+      this.#sortInDirection(!this.browserSpec.ascending)
       return
     }
     const ordering = this.toOrdering(sort)

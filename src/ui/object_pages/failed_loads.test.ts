@@ -1,5 +1,5 @@
 import { NEVER } from 'rxjs'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { API } from '#src/server_api/api.ts'
@@ -21,20 +21,15 @@ test('the page of a live show that could not be loaded says so', async () => {
   state.dispose()
 })
 
-test('recordings that failed twice come later by themselves, though the server has answered all along', async () => {
-  let failures = 0
-  const recording = { trackId: 'a', isInLibrary: true }
-  const browse = async () =>
-    ++failures <= 4
-      ? { error: new Error('503') }
-      : { data: { groups: [{ items: [recording] }], filterInfo: {} } }
+test('recordings that could not be loaded are asked for again when their order changes, and not before', async () => {
+  const answers = [{ error: new Error('503') }, { data: { groups: [], filterInfo: {} } }]
+  const browseRecordingsByComposition = vi.fn(async () => answers.shift())
   di.registerSingleton(API, {
-    browseAlbumsByComposition: browse,
-    browseRecordingsByComposition: browse,
+    browseAlbumsByComposition: async () => ({ data: { groups: [], filterInfo: {} } }),
+    browseRecordingsByComposition,
   } as never)
-  const api = { getCompositionPage: page.open }
   const core = Object.assign(new TestPageCore(), {
-    api,
+    api: { getCompositionPage: page.open },
     favoriteManager: { isFavorite: () => false, changes: NEVER },
   })
   const state = new CompositionPageState(core as never, 'work')
@@ -44,7 +39,10 @@ test('recordings that failed twice come later by themselves, though the server h
   page.send(partOf('page.composition.info', { compositionId: 'work' }), ...parts)
   page.end()
   await app.time.advance(600_000)
+  expect(browseRecordingsByComposition).toHaveBeenCalledOnce()
   const { recordings } = state.payload('overview', 'browsers')!
-  expect(recordings.data?.groups).toHaveLength(1)
+  recordings.invertSortOrder()
+  await app.time.advance(1000)
+  expect([recordings.error, recordings.data?.groups]).toEqual([undefined, []])
   state.dispose()
 })

@@ -15,12 +15,6 @@ import { OnFragment, OnFragments, PageFragment, sectionsOf } from '#src/ui/page_
 /** What the page of an object needs of the `Core`. */
 export type ObjectPageCore = PageCore & Pick<Core, 'api'>
 
-/** A list on the page that the server is asked for by itself. */
-interface Browser extends ChangeNotifier {
-  /** Asks again for what could not be loaded. */
-  retry(): void
-}
-
 /** The page of an album, an artist, a composition or a genre. `Facts` are what the sections' views know of it. */
 export abstract class ObjectPageState<
   List extends string,
@@ -29,15 +23,7 @@ export abstract class ObjectPageState<
 > extends ListedPageState<List, Payloads, ObjectPageCore, Facts> {
   /** What people come to a list for: until these sections are there, it counts as loading. */
   protected abstract readonly primarySections: Readonly<Partial<Record<List, readonly string[]>>>
-  readonly #browsers: Browser[] = []
-  readonly #answers
-
-  constructor(core: ObjectPageCore, pageName: string) {
-    super(core, pageName)
-    this.#answers = core.connectivity.serverAnsweringChanges.subscribe(answering => {
-      if (answering !== 'no') for (const browser of this.#browsers) browser.retry()
-    })
-  }
+  readonly #browsers: ChangeNotifier[] = []
 
   /** Whether they have come since the page began to load. */
   hasPrimarySections(list: List): boolean {
@@ -45,7 +31,6 @@ export abstract class ObjectPageState<
   }
 
   override dispose(): void {
-    this.#answers.unsubscribe()
     super.dispose()
     for (const browser of this.#browsers.toReversed()) browser.dispose()
   }
@@ -54,18 +39,17 @@ export abstract class ObjectPageState<
   onBrowser<Key extends keyof Payloads & string>(
     type: string,
     key: Key,
-    create: (info: ResponseFragment) => Payloads[Key] & Browser,
+    create: (info: ResponseFragment) => Payloads[Key] & ChangeNotifier,
     view: (browser: Payloads[Key], facts: Facts) => ReactNode,
   ): OnFragment<Facts> {
-    let browser: (Payloads[Key] & Browser) | undefined
+    let browser: (Payloads[Key] & ChangeNotifier) | undefined
     return new OnFragment(type, info => {
-      if (browser) browser.retry()
       const shown = (browser ??= this.#follow(create(info)))
       return new PageFragment(key, shown, (facts: Facts) => view(shown, facts))
     })
   }
 
-  #follow<Made extends Browser>(browser: Made): Made {
+  #follow<Made extends ChangeNotifier>(browser: Made): Made {
     browser.addListener(() => this.notifyListeners())
     this.#browsers.push(browser)
     return browser

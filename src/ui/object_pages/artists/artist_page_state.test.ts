@@ -98,12 +98,7 @@ test('what the server says later goes into the page, but its lists stay the same
   page.send(info('artist'))
   expect(state.lists.discography[0]!.payload).toBe(discography[0]!.payload)
   await app.time.advance(0)
-  const lists = ['albums of artist', 'recordings of artist', 'works of artist']
-  expect(asked).toEqual(lists)
-  // All of them have failed.
-  page.send(info('artist'))
-  await app.time.advance(0)
-  expect(asked).toEqual([...lists, ...lists])
+  expect(asked).toEqual(['albums of artist', 'recordings of artist', 'works of artist'])
   expect(state.payload('overview', 'popular_tracks')).toEqual({ popular: [], inLibrary: [] })
   expect(state.payload('info', 'artist_info')).toMatchObject({ alsoKnownAs: [], aroundTheWeb: [] })
   state.dispose()

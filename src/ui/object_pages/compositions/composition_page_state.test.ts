@@ -11,25 +11,23 @@ import { reviewToShow } from './composition_tablet_intro.tsx'
 givenTestApp()
 let server: TestPage
 let browsed: string[]
-let isAway: boolean
 beforeEach(() => {
   server = new TestPage()
   browsed = []
-  isAway = false
   const browse = async (compositionId: string) => {
     browsed.push(compositionId)
-    return isAway ? { error: new Error('away') } : { data: { groups: [], filterInfo: {} } }
+    return { data: { groups: [], filterInfo: {} } }
   }
   const calls = { browseAlbumsByComposition: browse, browseRecordingsByComposition: browse }
   di.registerSingleton(API, calls as never)
 })
 
-const open = (pageCore = new TestPageCore()) => {
-  const core = {
+const open = () => {
+  const core = Object.assign(new TestPageCore(), {
     api: { getCompositionPage: server.open },
     favoriteManager: { isFavorite: () => false, changes: NEVER },
-  }
-  return new CompositionPageState(Object.assign(pageCore, core) as never, 'asked')
+  })
+  return new CompositionPageState(core as never, 'asked')
 }
 const part = (name: string, json?: object) => partOf(`page.composition.${name}`, json)
 
@@ -44,23 +42,6 @@ test('recordings are loaded once it is known what the composition is, and stay w
   await settle()
   expect([state.compositionId, state.isClassical, browsed]).toEqual(['known', true, ['known', 'known']])
   expect(state.payload('overview', 'browsers')).toBe(browsers)
-  state.dispose()
-})
-
-test('recordings that could not be loaded come once the server answers again', async () => {
-  const core = new TestPageCore()
-  const state = open(core)
-  isAway = true
-  server.send(part('info', { compositionId: 'known' }))
-  await settle()
-  core.answer('no')
-  isAway = false
-  core.answer('well')
-  await settle()
-  core.answer('well')
-  await settle()
-  // Both lists, twice.
-  expect(browsed).toHaveLength(4)
   state.dispose()
 })
 
