@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { FakePage } from '#toolkit/testing/fake_page.ts'
@@ -138,4 +139,19 @@ test('what makes room for something else is not seen any more', async () => {
   screen.show(showing('after'))
   await settle()
   expect(await read(screen.tree)).toEqual({ before: { isSeen: false }, after: {} })
+})
+
+test('a button whose icon changes is seen all the while, also when the new icon is still transparent', async () => {
+  const showing = (icon: ReactNode) => (
+    <View testID="play">
+      <Swapper>{icon}</Swapper>
+    </View>
+  )
+  const screen = mount(showing(<Pressable key="1" onPress={noop} />))
+  await read(screen.tree)
+  screen.show(showing(<Pressable key="2" testID="new_icon" onPress={noop} />))
+  await settle()
+  expect(await read(screen.tree, { new_icon: { isHidden: true } })).toEqual({
+    play: expect.not.objectContaining({ isSeen: false }),
+  })
 })

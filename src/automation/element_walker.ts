@@ -44,13 +44,15 @@ interface Candidate {
   facts: ElementFacts
   /** It is kept, but not shown: on a covered page, for one. */
   isOffstage: boolean
+  /** It is offstage, but still seen while something else takes its place. */
+  isLeaving: boolean
   /** A press on it is one on something around it, which has no automation id of its own. */
   isWithinPressed: boolean
   children: Candidate[]
   place?: Place
 }
 
-type Around = Pick<Candidate, 'isOffstage' | 'isWithinPressed'> & { isSelected?: boolean }
+type Around = Pick<Candidate, 'isOffstage' | 'isLeaving' | 'isWithinPressed'> & { isSelected?: boolean }
 
 const tellsSomething = (facts: ElementFacts) =>
   facts.text ||
@@ -67,13 +69,14 @@ function candidatesIn(element: TreeElement, around: Around): Candidate[] {
   const facts = factsOf(element)
   const automationId = automationIdOf(element)
   const isOffstage = around.isOffstage || element.isOffstage
+  const isLeaving = around.isLeaving || element.props['status'] === 'reverse'
   // All that is in a tab is as selected as the tab.
   const isSelected = element.props.accessibilityRole === 'tab' ? facts.state.selected : around.isSelected
   const elementName = automationId ? undefined : elementNameOf(element)
   if (isSelected !== undefined && (automationId || elementName)) facts.state.selected = isSelected
   const isWithinPressed = !automationId && (facts.isPressed === true || around.isWithinPressed)
   const children = element.children.flatMap(child =>
-    candidatesIn(child, { isOffstage, isWithinPressed, isSelected }),
+    candidatesIn(child, { isOffstage, isLeaving, isWithinPressed, isSelected }),
   )
   if (element.parent && !automationId && !elementName && !tellsSomething(facts)) return children
   return [
@@ -83,6 +86,7 @@ function candidatesIn(element: TreeElement, around: Around): Candidate[] {
       elementName,
       facts,
       isOffstage,
+      isLeaving,
       isWithinPressed: around.isWithinPressed,
       children,
     },
@@ -107,7 +111,7 @@ function* partsOf({ children }: Candidate): Generator<Candidate> {
  * that of the screen's tree. Rejects with a `NoPageError` without a page.
  */
 export async function walkElements(root: TreeElement, nextId: () => number): Promise<ElementWalkerSnapshot> {
-  const [top] = candidatesIn(root, { isOffstage: false, isWithinPressed: false })
+  const [top] = candidatesIn(root, { isOffstage: false, isLeaving: false, isWithinPressed: false })
   const shown = [...withAllIn(top!)].filter(({ isOffstage }) => !isOffstage)
   const places = await root.tree.places(shown.map(({ element }) => element))
   for (const [index, candidate] of shown.entries()) candidate.place = places[index]
@@ -155,7 +159,8 @@ function nodesOf(candidate: Candidate, add: (element: TreeElement) => number): N
 /** Whether there is something in it, but nothing that is shown. */
 function hidesAll(candidate: Candidate): boolean {
   const { facts, children } = candidate
-  return !tellsSomething(facts) && children.some(({ isOffstage, place }) => isOffstage || place?.isHidden)
+  if (tellsSomething(facts) || children.some(({ isLeaving }) => isLeaving)) return false
+  return children.some(({ isOffstage, place }) => isOffstage || place?.isHidden)
 }
 
 /** An automation id stands for all that it is around: by it programs find what is in there. */

@@ -15,6 +15,8 @@ const view = (
     <Pressable testID="button" onPress={noop} />
     <Pressable testID="buried" onPress={noop} />
     <View testID="lid" />
+    <Pressable testID="badged" onPress={noop} />
+    <View testID="badge" />
     <Pressable testID="off" disabled onPress={noop} />
     <Pressable testID="twin" onPress={noop} />
     <Pressable testID="twin" onPress={noop} />
@@ -30,6 +32,8 @@ const places: FakePage['places'] = {
   button: { box: { x: 10, y: 20, width: 100, height: 40 } },
   buried: { box: { x: 10, y: 100, width: 100, height: 40 } },
   lid: { box: { x: 0, y: 100, width: 390, height: 40 } },
+  badged: { box: { x: 10, y: 150, width: 100, height: 40 } },
+  badge: { box: { x: 50, y: 160, width: 20, height: 20 } },
   list: {
     box: { x: 0, y: 200, width: 390, height: 600 },
     scroll: { way: 'down', offset: 0, extent: 900, isMoving: false },
@@ -72,6 +76,7 @@ test('a finger goes where it is told, as fast as it is told', async () => {
   const { act } = open()
   expect(await act('click', 'button')).toEqual(['down 60 40 0', 'up 60 40 0'])
   expect(await act('click', 'button', { x: '0', y: '1' })).toEqual(['down 10 59.5 0', 'up 10 59.5 0'])
+  expect(await act('click', 'badged', { x: '0' })).toEqual(['down 10 170 0', 'up 10 170 0'])
   expect(await act('long_press', 'button')).toEqual(['down 60 40 0', 'up 60 40 600'])
   expect(await act('screentap', undefined, { x: '50%', y: '100%' })).toEqual([
     'down 195 843.5 0',
@@ -120,6 +125,7 @@ test.each<[string, Parameters<ReturnType<typeof open>['act']>]>([
   ['404 TargetNotFound', ['click', 'nothing']],
   ['409 NotVisible', ['click', 'away']],
   ['409 NotVisible', ['click', 'buried']],
+  ['409 NotVisible', ['click', 'badged']],
   ['409 StaleTarget', ['click', 12]],
   ['400 BadRequest automationId matches more than one element', ['click', 'twin']],
   ['422 Disabled', ['click', 'off', { z: '1' }]],

@@ -73,22 +73,17 @@ export const inside = (value: number, low: number, high: number) =>
   Math.min(Math.max(value, low), Math.max(low, high - 0.5))
 
 /**
- * Where a finger touches the target: so far across what is seen of it, as parts of its size, or else wherever it is free.
- * Refuses where that would be something else.
+ * Where a finger touches the target: so far across what is seen of it, as parts of its size, or else in its middle. Refuses
+ * where that would be something else.
  */
-export async function pointOn({ element, node }: Target, acrossX?: number, acrossY?: number): Promise<Point> {
+export async function pointOn({ element, node }: Target, acrossX = 0.5, acrossY = 0.5): Promise<Point> {
   const { tree } = element
-  if (acrossX === undefined && acrossY === undefined) {
-    const free = await tree.touchPointOf(element)
-    if (!free) throw notVisible()
-    return free
-  }
   const { bounds } = node.properties
   if (!bounds) throw notVisible()
   const { x, y, width, height } = bounds
   const point = {
-    x: inside(x + width * (acrossX ?? 0.5), x, x + width),
-    y: inside(y + height * (acrossY ?? 0.5), y, y + height),
+    x: inside(x + width * acrossX, x, x + width),
+    y: inside(y + height * acrossY, y, y + height),
   }
   let touched = await tree.touchedAt(point)
   while (touched && touched !== element) touched = touched.parent
