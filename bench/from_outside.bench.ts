@@ -18,18 +18,11 @@ import {
 
 const headers = { authorization: `Bearer ${token}` }
 
-/** What a program hears from the phone's application or from its car. */
-async function ask(
-  { phone }: Visit,
-  of: 'application' | 'car',
-  path: string,
-  body?: object,
-): Promise<unknown> {
+/** What a program hears from the application. */
+async function ask({ phone }: Visit, path: string): Promise<unknown> {
   // Of its last start: each has a port of its own.
-  const [, address] =
-    [...phone.output.matchAll(new RegExp(`Test runners find the ${of} at (\\S+)`, 'g'))].at(-1) ?? []
-  const given = body ? { method: 'POST', body: JSON.stringify(body) } : {}
-  const answer = await fetch(`${address}${path}`, { headers, ...given })
+  const [, address] = [...phone.output.matchAll(/Test runners find the application at (\S+)/g)].at(-1) ?? []
+  const answer = await fetch(`${address}${path}`, { headers })
   if (!answer.ok) throw new Error(await answer.text())
   return answer.json()
 }
@@ -42,7 +35,7 @@ async function timeOf(action: () => Promise<unknown>): Promise<number> {
 
 // — Programs —
 
-const timeOfState = (visit: Visit) => timeOf(() => ask(visit, 'application', '/state'))
+const timeOfState = (visit: Visit) => timeOf(() => ask(visit, '/state'))
 
 /** The whole answer to a program that asks what there is, and what the browser tells of the same page after a frame. */
 async function stateAgainstBrowser(visit: Visit): Promise<{ ours: number; yardstick: number }> {
@@ -68,7 +61,11 @@ const inCar = <Name extends keyof CarControls>(
   visit: Visit,
   type: Name,
   ...values: Parameters<CarControls[Name]>
-) => ask(visit, 'car', '/action', { type, values })
+) =>
+  visit.phone.run(
+    (_, wish, car) => (car[wish.type] as (...values: unknown[]) => Promise<void>)(...wish.values),
+    { type, values },
+  )
 
 const carLists = ['albums', 'artists', 'playlists']
 

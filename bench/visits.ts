@@ -10,13 +10,12 @@ import type { LargeLibrary } from './large_library.ts'
 
 // The whole application in the hands of somebody who has collected music for decades, beside one who has just begun.
 
-/** By which a program may use a phone and its car. */
+/** By which a program may use a phone. */
 export const token = 'a program of the benchmark'
 const automation = {
   DRELL_LUMO_ENABLED: 'true',
   DRELL_LUMO_TOKEN: token,
   DRELL_LUMO_PORT: '0',
-  DRELL_LUMO_CAR_PORT: '0',
   DRELL_LUMO_BIND: 'loopback',
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { PhoneVisit } from './phone_visit.ts'
 import { Runner } from './runner.ts'
 
-// An evening at home, a drive, and another home: done by a program, and listened to.
+// An evening at home, a drive, and another home: the phones are used by a program, the car by its page, and all is listened to.
 const visit = new PhoneVisit()
 const arrival = new PhoneVisit({ beside: visit })
 const phone = new Runner(visit)
@@ -23,21 +23,26 @@ test('music goes along on a drive and through a tunnel, and on from another phon
   await visit.untilHeard(chosen)
   await visit.page.getByRole('button', { name: 'Downloaded to this device' }).last().waitFor()
 
-  await phone.inCar('plugIn', true)
-  await phone.inCar('drive', true)
-  await phone.inCar('say', 'play Far Side of the Fjord')
+  const car = await visit.browser.newPage({ viewport: { width: 1100, height: 770 } })
+  await car.goto(`${visit.page.url()}car`)
+  const turn = (name: string) => car.getByRole('switch', { name }).click()
+  const tap = (name: string) => car.getByRole('button', { name }).first().click()
+  await turn('Plugged in')
+  await turn('Driving')
+  await car.getByRole('textbox', { name: 'Say something' }).fill('play Far Side of the Fjord')
+  await car.keyboard.press('Enter')
   await visit.untilHeard(asked)
 
   musicServer.isAway = true
   await phone.send('POST', '/network', { type: 'none' })
-  await phone.inCar('openTab', 'tarn://downloads')
-  await phone.tapInCar('Ring Road')
-  await phone.tapInCar(chosen.title)
+  await car.getByRole('tab', { name: 'Downloads' }).click()
+  await tap('Ring Road')
+  await tap(chosen.title)
   await visit.untilHeard(chosen)
 
   musicServer.isAway = false
   await phone.send('POST', '/network/reset')
-  await phone.inCar('plugIn', false)
+  await turn('Plugged in')
   await expect.poll(visit.isSilent).toBe(true)
   await otherPhone.click('home_continue_listening_tile')
   await arrival.untilHeard(chosen)

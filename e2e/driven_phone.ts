@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
+import type { Car } from '#common/car.ts'
 import type { DevServer } from '#dev_server/start.ts'
 import type { Core } from '#src/core/core.ts'
 import { oneFileOf } from '../scripts/one_file.ts'
@@ -51,7 +52,7 @@ export class DrivenPhone {
   }
 
   /** Runs a function inside the phone. It can use nothing but its arguments. */
-  async run<R, A>(action: (core: Core, argument: A) => R | Promise<R>, argument?: A): Promise<R> {
+  async run<R, A>(action: (core: Core, argument: A, car: Car) => R | Promise<R>, argument?: A): Promise<R> {
     const running = this.#process
     if (!running) throw new Error('The phone is off')
     const number = this.#instructions++

@@ -1,9 +1,10 @@
 // Loaded into the phone's process before the application by tests that drive it from inside; it ships nowhere.
 import { isMainThread } from 'node:worker_threads'
+import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 
-/** The source of a function that gets the running `Core` and this argument. */
+/** The source of a function that gets the running `Core`, this argument and the car. */
 export interface Instruction {
   number: number
   source: string
@@ -21,7 +22,7 @@ let core: Core | undefined
 async function follow({ number, source, argument }: Instruction): Promise<Outcome> {
   try {
     if (!core) throw new Error('There is no Core')
-    return { number, value: await new Function(`return ${source}`)()(core, argument) }
+    return { number, value: await new Function(`return ${source}`)()(core, argument, phoneControl.car) }
   } catch (error) {
     return { number, error: error instanceof Error ? error.stack : String(error) }
   }

@@ -1,5 +1,4 @@
 import { beforeEach, expect } from 'vitest'
-import type { CarControls, CarScreen } from '#common/car.ts'
 import { patience } from '#common/testing/limits.ts'
 import type { PhoneVisit } from './phone_visit.ts'
 
@@ -25,7 +24,6 @@ export class Runner {
         DRELL_LUMO_ENABLED: 'true',
         DRELL_LUMO_TOKEN: 'a token',
         DRELL_LUMO_PORT: '0',
-        DRELL_LUMO_CAR_PORT: '0',
         DRELL_LUMO_BIND: 'loopback',
         DRELL_LUMO_FAKE_NETWORK: 'true',
       })
@@ -34,9 +32,8 @@ export class Runner {
   }
 
   /** Also a stream that tells nothing ends. */
-  send(method: string, path: string, body?: object, to = 'application'): Promise<Response> {
-    const [, address] =
-      new RegExp(`Test runners find the ${to} at (\\S+)`).exec(this.#visit.phone.output) ?? []
+  send(method: string, path: string, body?: object): Promise<Response> {
+    const [, address] = /Test runners find the application at (\S+)/.exec(this.#visit.phone.output) ?? []
     const signal = AbortSignal.timeout(2 * patience)
     return fetch(`${address}${path}`, { method, headers, signal, body: body ? JSON.stringify(body) : null })
   }
@@ -70,27 +67,5 @@ export class Runner {
     await this.click('search')
     await this.act('input', await this.find('search_field'), { text })
     await this.act('keypress', await this.find('search_field', text), { key: 'enter' })
-  }
-
-  async carScreen(): Promise<CarScreen> {
-    return (await (await this.send('GET', '/state', undefined, 'car')).json()) as CarScreen
-  }
-
-  /** What somebody in the car does. */
-  async inCar<Name extends keyof CarControls>(type: Name, ...values: Parameters<CarControls[Name]>) {
-    const answer = await this.send('POST', '/action', { type, values }, 'car')
-    expect(await answer.json()).toMatchObject({ success: true })
-  }
-
-  /** Waits for a row of the car's page. */
-  async tapInCar(title: string): Promise<void> {
-    let id: string | undefined
-    const look = async () => {
-      const { page } = await this.carScreen()
-      id = page?.sections.flatMap(({ rows }) => rows).find(row => row.title === title)?.id
-      return id
-    }
-    await expect.poll(look).toBeDefined()
-    await this.inCar('tap', id!)
   }
 }

@@ -2,61 +2,40 @@ import type { Car } from '#common/car.ts'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { oneByOne } from '#common/one_by_one.ts'
-import { Logger, stackOf } from '#src/logging/logger.ts'
+import { Logger } from '#src/logging/logger.ts'
 import type { DrellLumoServerController } from './drell_lumo_server_controller.ts'
-import { type DrellLumoServerSettings, hosts } from './drell_lumo_settings.ts'
-import { DrellLumoCar } from './mounts/drell_lumo_car.ts'
-import { DrellLumoServer } from './server/drell_lumo_server.ts'
 
-const logger = Logger.named('drell_lumo')
+/** The car's screen for test runners. The application offers none; the phone has a page of its own for people. */
+export const drellLumoCarScreen = new ValueNotifier<Car | undefined>(undefined)
 
-/** Serves the car's screen at a port of its own while the phone's is served, and goes by the same settings. */
+/** Ends the server for the car's screen whenever what it was started for is another. */
 export class DrellLumoCarScreenBinding {
-  /** Where it listens, if it does. */
-  readonly port = new ValueNotifier<number | undefined>(undefined)
-  readonly #car: Car
+  /** For whoever comes to serve a car's screen, at the port that the settings keep free for it. */
+  server: { stop(): Promise<void> } | undefined
   readonly #inTurn = oneByOne()
-  #served: { settings: DrellLumoServerSettings; server: DrellLumoServer } | undefined
 
-  constructor(
-    car: Car,
-    {
-      publishedSettings,
-      recheckCount,
-    }: Pick<DrellLumoServerController, 'publishedSettings' | 'recheckCount'>,
-  ) {
-    this.#car = car
-    const onChange = () => {
-      const settings = publishedSettings.value
-      unawaited(
-        this.#inTurn(() => this.#goBy(settings)),
-        "serving the car's screen",
-      )
-    }
-    publishedSettings.addListener(onChange)
-    recheckCount.addListener(onChange)
-    onChange()
+  constructor({
+    publishedSettings,
+    recheckCount,
+  }: Pick<DrellLumoServerController, 'publishedSettings' | 'recheckCount'>) {
+    for (const cause of [publishedSettings, recheckCount, drellLumoCarScreen])
+      cause.addListener(this.#onChange)
+    this.#onChange()
   }
 
-  async #goBy(wanted: DrellLumoServerSettings | undefined): Promise<void> {
-    const { settings, server } = this.#served ?? {}
-    if (wanted?.equals(settings) && (await server?.acceptsConnections())) return
-    this.#served = undefined
-    this.port.value = undefined
-    await server?.stop()
-    if (wanted) await this.#start(wanted)
-  }
+  readonly #onChange = (): void =>
+    unawaited(
+      this.#inTurn(() => this.#stop()),
+      "ending the server for the car's screen",
+    )
 
-  async #start(settings: DrellLumoServerSettings): Promise<void> {
-    const { token, bind, carPort } = settings
-    const server = new DrellLumoServer({ token, mounts: [new DrellLumoCar(this.#car)] })
+  async #stop(): Promise<void> {
+    const { server } = this
+    this.server = undefined
     try {
-      await server.start(carPort, hosts[bind])
+      await server?.stop()
     } catch (error) {
-      logger.severe('Drell Lumo car-screen server failed to start', error, stackOf(error))
-      return
+      Logger.named('drell_lumo').warning('Drell Lumo car-screen server failed to stop cleanly', error)
     }
-    this.#served = { settings, server }
-    this.port.value = server.address?.port
   }
 }

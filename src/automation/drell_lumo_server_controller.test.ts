@@ -1,10 +1,12 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { settle } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { DrellLumoCarScreenBinding } from './drell_lumo_car_screen_binding.ts'
 import { DrellLumoServerController } from './drell_lumo_server_controller.ts'
@@ -92,27 +94,33 @@ test('once detached it listens no more', async () => {
   ])
 })
 
-test("a car's screen is served beside the phone's", async () => {
-  const defines = new DrellLumoDefines(name => (name === 'DRELL_LUMO_CAR_PORT' ? '0' : undefined))
-  store = await DrellLumoSettingsStore.load({ preferences: app.preferences, defines })
-  controller = new DrellLumoServerController({ store, tree: new ScreenTree() })
-  const { port } = new DrellLumoCarScreenBinding(phoneControl.car, controller)
+test('where the token must be given at launch, nothing listens without it, and the log says so once', async () => {
+  const warning = vi.spyOn(Logger.prototype, 'warning').mockImplementation(() => {})
   await Bits.setOverride(developerBit, true)
-  await controller.attach()
-  await vi.waitFor(() => expect(port.value).toBeDefined())
-  const ask = async (path: string, body?: object) => {
-    const headers = { authorization: `Bearer ${store.storedToken}` }
-    const request = body ? { method: 'POST', headers, body: JSON.stringify(body) } : { headers }
-    return (await fetch(`http://127.0.0.1:${port.value}${path}`, request)).json()
+  const given = new DrellLumoDefines(name => (name === 'DRELL_LUMO_TOKEN' ? 'x'.repeat(32) : undefined))
+  const accessFor = () => 'loopbackWithLaunchToken' as const
+  const ports: (number | undefined)[] = []
+  for (const defines of [undefined, given]) {
+    store = await DrellLumoSettingsStore.load({ preferences: app.preferences, ...(defines && { defines }) })
+    controller = new DrellLumoServerController({ store, tree: new ScreenTree(), accessFor })
+    await controller.attach()
+    await controller.evaluate()
+    ports.push(controller.port)
+    await controller.detach()
   }
-  expect(await ask('/action', { type: 'drive', values: [true] })).toEqual({ success: true })
-  expect(await ask('/state')).toMatchObject({ isDriving: true, isPluggedIn: false })
-  expect(await ask('/action', { type: 'fly' })).toMatchObject({ success: false, error: 'BadRequest' })
+  expect(ports).toEqual([undefined, expect.any(Number)])
+  expect(warning.mock.calls).toEqual([[expect.stringContaining('needs a token from a define')]])
+})
 
-  // It stays where it is while it is well.
-  const { value: before } = port
-  controller.recheckCount.value++
-  await controller.detach()
-  await vi.waitFor(() => expect(port.value).toBeUndefined())
-  expect(await statusAt(before)).toBe('nobody')
+test("a server for the car's screen ends with each change, also after one that won't", async () => {
+  const binding = new DrellLumoCarScreenBinding(controller)
+  await settle()
+  const stop = vi.fn().mockRejectedValueOnce(new Error('busy'))
+  vi.spyOn(Logger.prototype, 'warning').mockImplementation(() => {})
+  for (const count of [1, 2]) {
+    binding.server = { stop }
+    controller.recheckCount.value++
+    await settle()
+    expect([binding.server, stop.mock.calls.length]).toEqual([undefined, count])
+  }
 })

@@ -7,6 +7,7 @@ import { drellLumoAutomationActive } from '#src/environment/automation_active.ts
 import { bus } from '#src/events/event_bus.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
+import { type AccessFacts, type DrellLumoServerAccess, drellLumoServerAccess } from './drell_lumo_launch.ts'
 import {
   type DrellLumoBind,
   DrellLumoServerSettings,
@@ -28,6 +29,8 @@ interface ControlledPhone {
   readonly tree: ScreenTree
   /** Only in builds that can pretend one. */
   readonly network?: DrellLumoNetwork | undefined
+  readonly isTestDevice?: boolean
+  readonly accessFor?: (facts: AccessFacts) => DrellLumoServerAccess
 }
 
 /** Has the automation server listen as its settings say, while the maker allows it. */
@@ -44,12 +47,23 @@ export class DrellLumoServerController {
   readonly recheckCount = new ValueNotifier(0)
   readonly #tree: ScreenTree
   readonly #testMounts: readonly DrellLumoRouteMount[]
+  readonly #isTestDevice: boolean
+  readonly #accessFor: (facts: AccessFacts) => DrellLumoServerAccess
   readonly #inTurn = oneByOne()
+  #isTokenMissing = false
   #server: DrellLumoServer | undefined
   #detaching: Promise<void> | undefined
 
-  constructor({ store, tree, network }: ControlledPhone) {
+  constructor({
+    store,
+    tree,
+    network,
+    isTestDevice = false,
+    accessFor = drellLumoServerAccess,
+  }: ControlledPhone) {
     this.store = store
+    this.#isTestDevice = isTestDevice
+    this.#accessFor = accessFor
     this.settingsNotifier = new ValueNotifier(store.read())
     this.#tree = tree
     const recorders = [new DrellLumoPlaybackRecorder(), new DrellLumoSyncRecorder()]
@@ -128,14 +142,25 @@ export class DrellLumoServerController {
   async #readWanted(): Promise<DrellLumoServerSettings | undefined> {
     const settings = this.store.read()
     const { enabled, port, carPort } = settings
-    if (!enabled || !Bits.get('tarnmobile.dev_modal.enabled').getBool(false)) return undefined
+    const access = this.#accessFor({
+      devModalEnabled: Bits.get('tarnmobile.dev_modal.enabled').getBool(false),
+      enabled,
+      enabledByDefault: this.store.enabledByDefault,
+      isTestDevice: this.#isTestDevice,
+    })
+    const isTokenMissing = access === 'loopbackWithLaunchToken' && !settings.isDefineOverridden('token')
+    if (isTokenMissing && !this.#isTokenMissing)
+      logger.warning(
+        'Drell Lumo server not started: a test-device build needs a token from a define or launch extra',
+      )
+    this.#isTokenMissing = isTokenMissing
+    if (access === 'closed' || isTokenMissing) return undefined
     const token = settings.token || (await this.store.generateAndPersistToken())
     if (port !== 0 && port === carPort) {
       logger.severe(`Drell Lumo server not started: port ${port} is the car-screen server port`)
       return undefined
     }
-    // What nobody has asked for stays on this phone.
-    const bind = this.store.enabledByDefault ? 'loopback' : settings.bind
+    const bind = access === 'anyBind' ? settings.bind : 'loopback'
     return new DrellLumoServerSettings({ ...settings, token, bind })
   }
 

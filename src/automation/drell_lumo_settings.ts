@@ -53,6 +53,12 @@ export class DrellLumoDefines {
     this.carPort = portFrom(text('CAR_PORT'))
   }
 
+  /** Whatever the others say holds. */
+  overriddenBy(others: DrellLumoDefines): DrellLumoDefines {
+    const said = Object.entries(others).filter(([, value]) => value !== undefined)
+    return Object.assign(new DrellLumoDefines(), this, Object.fromEntries(said))
+  }
+
   get suppliedFields(): ReadonlySet<DrellLumoSettingField> {
     const fields = ['enabled', 'port', 'token', 'bind'] as const
     return new Set(fields.filter(field => this[field] !== undefined))
@@ -65,7 +71,7 @@ interface Values {
   /** Empty while there is none. */
   readonly token: string
   readonly bind: DrellLumoBind
-  /** Where the server for the car's screen listens. */
+  /** Kept free for a server for the car's screen. */
   readonly carPort: number
   /** What was set at launch. */
   readonly defines: ReadonlySet<DrellLumoSettingField>

@@ -11,7 +11,6 @@ givenTestApp({
   DRELL_LUMO_ENABLED: 'true',
   DRELL_LUMO_TOKEN: 'a token',
   DRELL_LUMO_PORT: '0',
-  DRELL_LUMO_CAR_PORT: '0',
   DRELL_LUMO_BIND: 'loopback',
 })
 

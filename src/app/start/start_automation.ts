@@ -1,10 +1,13 @@
 import { di } from '#common/service_locator.ts'
 import { MethodChannel, MissingPluginException } from '#platform/channels/method_channel.ts'
-import { phone, phoneControl } from '#platform/phone.ts'
+import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { DrellLumoCarScreenBinding } from '#src/automation/drell_lumo_car_screen_binding.ts'
+import {
+  detectDrellLumoTestDevice,
+  resolveDrellLumoStartupDefines,
+} from '#src/automation/drell_lumo_launch.ts'
 import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
-import { DrellLumoDefines } from '#src/automation/drell_lumo_settings.ts'
 import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
 import { DrellLumoNetwork } from '#src/automation/mounts/drell_lumo_network.ts'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
@@ -28,19 +31,18 @@ export function startAutomation(tree: ScreenTree, network?: DrellLumoNetwork): (
 }
 
 async function start(tree: ScreenTree, network?: DrellLumoNetwork): Promise<DrellLumoServerController> {
+  const isTestDevice = await detectDrellLumoTestDevice()
   const store = await DrellLumoSettingsStore.load({
     preferences: di.get(Preferences),
-    defines: new DrellLumoDefines(environmentValue),
+    defines: await resolveDrellLumoStartupDefines(isTestDevice),
+    isTestDevice,
   })
-  const controller = new DrellLumoServerController({ store, tree, network })
+  const controller = new DrellLumoServerController({ store, tree, network, isTestDevice })
   drellLumoAutomationActive.addListener(() => {
     if (drellLumoAutomationActive.value)
       console.log(`Test runners find the application at http://127.0.0.1:${controller.port}`)
   })
-  const { port } = new DrellLumoCarScreenBinding(phoneControl.car, controller)
-  port.addListener(() => {
-    if (port.value !== undefined) console.log(`Test runners find the car at http://127.0.0.1:${port.value}`)
-  })
+  new DrellLumoCarScreenBinding(controller)
   try {
     await controller.attach()
   } catch (error) {
