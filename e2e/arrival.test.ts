@@ -95,7 +95,7 @@ test('from the terms to the main application, with every step back, and the next
   await phone.run(core => core.connectivity.setForcedOffline(true))
   await see('Offline mode enabled')
   await takePicture('8 offline by choice')
-  await id('banner_go_online').click()
+  await phone.run(core => core.connectivity.setForcedOffline(false))
   await page.getByText('Offline mode enabled').waitFor({ state: 'hidden' })
 
   await phone.stop()

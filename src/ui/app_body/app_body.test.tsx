@@ -32,6 +32,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
+import type { Style } from '#toolkit/views/style.ts'
 import { appStartKey, connectivityKey } from '../connectivity_app_providers.tsx'
 import { forcedLockout } from './lockout/lockout_type.ts'
 import { MainAppContainer } from './main_app_container.tsx'
@@ -220,7 +221,8 @@ test('the button of developers is large on the tablet page of an offline server 
       screen.tree.window.value = { ...phoneWindow, width, height: 1200 }
       forcedLockout.value = lockout
       await settle()
-      heights.push(screen.byId('dev_fab').parent?.props.style)
+      const [size] = screen.byId('dev_fab').parent!.props.style as Style[]
+      heights.push(size!.height)
     }
   expect(heights).toEqual([40, 40, 48, 40])
 })

@@ -6,7 +6,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { CoreConnectingState, CoreUpdatingState } from '#src/onboarding/connecting_steps.ts'
-import { CoreSyncingState } from '#src/onboarding/core_steps.ts'
+import { CoreInitializingState, CoreSyncingState } from '#src/onboarding/core_steps.ts'
 import { OnboardingCore } from '#src/onboarding/onboarding_core.ts'
 import type { CoreSelectionStep } from '#src/onboarding/onboarding_state.ts'
 import { CoreSearchState, CoreSelectionState } from '#src/onboarding/server_list_steps.ts'
@@ -49,10 +49,14 @@ function CoreWidgetForState({ state }: { state: CoreSelectionStep }) {
     )
   if (state instanceof CoreConnectingState || state instanceof CoreUpdatingState)
     return <TarnCoreRow state={state} server={state.core} />
+  if (state instanceof CoreInitializingState) return <CoreInitializingWidget />
   const { boundEntry } = state
   const core = state instanceof CoreSyncingState ? state.core : undefined
   return boundEntry && <TarnCoreRow state={state} server={new OnboardingCore(boundEntry)} core={core} />
 }
+
+/** Black, where the chosen server's row was. It is there for a moment. */
+const CoreInitializingWidget = () => <View style={{ minHeight: 72, backgroundColor: '#000000' }} />
 
 function CoreSearchWidget() {
   const s = useS()

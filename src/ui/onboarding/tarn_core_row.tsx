@@ -10,7 +10,7 @@ import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { formatTimeAgoDetailed } from '#src/l10n/time_ago.ts'
 import { CoreConnectingState, CoreUpdatingState } from '#src/onboarding/connecting_steps.ts'
-import { CoreInitializingState, CoreSyncingState } from '#src/onboarding/core_steps.ts'
+import { CoreSyncingState } from '#src/onboarding/core_steps.ts'
 import type { OnboardingCore } from '#src/onboarding/onboarding_core.ts'
 import type { CoreSelectionStep } from '#src/onboarding/onboarding_state.ts'
 import { SyncResponseStatus } from '#src/records/sync_response_status.ts'
@@ -60,7 +60,7 @@ export function TarnCoreRow({ state, server, core, onSelect }: TarnCoreRowProps)
     if (isChoice) server.recalculateTarnCoreStatus()
   }, [server, isChoice])
   // While the server is being connected to and its library fetched, there is nothing to say about reaching it.
-  const isBusy = server.state === 'selecting' || state instanceof CoreInitializingState || core !== undefined
+  const isBusy = server.state === 'selecting' || core !== undefined
   const look = state instanceof CoreUpdatingState ? updating : serverStatusLooks[server.status]
   return (
     <TarnCoreRowBackgroundTileWrapper>
@@ -112,9 +112,7 @@ function ConnectButton({ state, server, onSelect }: Pick<TarnCoreRowProps, 'stat
   const storeUri = useInherited(appStoreUriKey)
   const { button } = serverStatusLooks[server.status]
   if (!button) return null
-  const isWaiting = [CoreConnectingState, CoreUpdatingState, CoreInitializingState].some(
-    step => state instanceof step,
-  )
+  const isWaiting = state instanceof CoreConnectingState || state instanceof CoreUpdatingState
   const isDone = state instanceof CoreSyncingState
   const press = () => {
     if (server.status !== 'WarnClientUpdateRequired') onSelect?.(server)

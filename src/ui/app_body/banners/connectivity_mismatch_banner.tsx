@@ -13,7 +13,6 @@ import { useCore } from '../../core_scope.tsx'
 import { lockoutGateKey } from '../lockout/lockout_scope.ts'
 import { UpdateHelpLink } from '../lockout/update_failed.tsx'
 import { BottomBanner } from './bottom_banner.tsx'
-import { GoOnlineButton } from './go_online_button.tsx'
 
 /**
  * Server and application can't exchange the library, but the user goes on without the server: invites them to update it.
@@ -42,22 +41,18 @@ function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) 
     startAtReturn(() => CoreUpdateUtility.triggerCoreUpdate(connectivity.requests))
     connectivity.setForcedOffline(false)
   }
-  const hasFailed = updateState === 'error'
+  if (updateState === 'error') return <CouldNotUpdate />
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
-      {hasFailed ? (
-        <CouldNotUpdate />
-      ) : (
-        <View style={{ flexShrink: 1 }}>
-          <BodyText bodyTextType="bodyText2" highlightValue colorId={colorIds.surface}>
-            {s.timeForAnUpdate}
-          </BodyText>
-          <BodyText bodyTextType="bodyText2" colorId={colorIds.surface}>
-            {s.updateTarnServerToReconnect}
-          </BodyText>
-        </View>
-      )}
-      {!hasFailed && canUpdate && !CoreUpdateUtility.recentUpdateRequest ? (
+      <View style={{ flexShrink: 1 }}>
+        <BodyText bodyTextType="bodyText2" highlightValue colorId={colorIds.surface}>
+          {s.timeForAnUpdate}
+        </BodyText>
+        <BodyText bodyTextType="bodyText2" colorId={colorIds.surface}>
+          {s.updateTarnServerToReconnect}
+        </BodyText>
+      </View>
+      {canUpdate && !CoreUpdateUtility.recentUpdateRequest && (
         <ActionWaitButton
           automationId="mismatch_banner_update_now"
           sizeCategory="small"
@@ -67,8 +62,6 @@ function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) 
         >
           {inCapitals(s.updateNow)}
         </ActionWaitButton>
-      ) : (
-        isOffline && <GoOnlineButton />
       )}
     </View>
   )
@@ -81,7 +74,11 @@ function CouldNotUpdate() {
       <BodyText bodyTextType="bodyText3" colorId={colorIds.surface}>
         {s.couldntUpdateYourTarnServer}
       </BodyText>
-      <UpdateHelpLink colorId={colorIds.surface} automationId="mismatch_banner_more_info" />
+      <UpdateHelpLink
+        bodyTextType="bodyText3"
+        colorId={colorIds.surface}
+        automationId="mismatch_banner_more_info"
+      />
     </View>
   )
 }

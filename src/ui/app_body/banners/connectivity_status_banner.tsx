@@ -14,7 +14,6 @@ import { connectivityKey, useAppStart } from '../../connectivity_app_providers.t
 import { bannerStringOf } from './banner_text.ts'
 import { BottomBanner } from './bottom_banner.tsx'
 import { ConnectivityBanner } from './connectivity_banner.ts'
-import { GoOnlineButton } from './go_online_button.tsx'
 
 /** Tells of trouble with the connection, while there is some. */
 export function ConnectivityStatusBanner() {
@@ -35,13 +34,16 @@ export function ConnectivityStatusBanner() {
   const s = useS()
   const { text, lastSeen } = banner
   const offersLogIn = text === 'logInAgain'
-  const hasButton = offersLogIn || text === 'offlineMode'
   const string = text && bannerStringOf(s, text, lastSeen)
   return (
     <BottomBanner>
       {string && (
         <View accessibilityRole="alert" style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
-          <CrossFadeSwitcher rate="slow" alignment={hasButton ? 'centerStart' : 'center'} style={{ flex: 1 }}>
+          <CrossFadeSwitcher
+            rate="slow"
+            alignment={offersLogIn ? 'centerStart' : 'center'}
+            style={{ flex: 1 }}
+          >
             <BodyText key={string} bodyTextType="bodyText2" colorId={colorIds.surface}>
               {string}
             </BodyText>
@@ -52,7 +54,6 @@ export function ConnectivityStatusBanner() {
               action={context => logInAgainOver(appStart, address => WebAuthUi.show(context, address))}
             />
           )}
-          {text === 'offlineMode' && <GoOnlineButton />}
         </View>
       )}
     </BottomBanner>

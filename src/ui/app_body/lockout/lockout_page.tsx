@@ -1,7 +1,11 @@
 import type { ReactNode } from 'react'
 import { SecondaryButton, TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { BodyText, type BodyTextType, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { always } from '#src/design_system/themes/state_property.ts'
+import { styleIds } from '#src/design_system/themes/style_families.ts'
+import { useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
+import type { ButtonStyle } from '#src/design_system/themes/theme_specs.ts'
 import { AppBackground } from '#src/ui/backgrounds/app_background_color.tsx'
 import { BackgroundAccent } from '#src/ui/backgrounds/background_accent.tsx'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'
@@ -18,8 +22,14 @@ import { forcedLockout } from './lockout_type.ts'
 
 const accent = new HomeBackgroundAccentContentGenerator()
 
+interface LockoutPageProps {
+  message: ReactNode
+  hasLargeDeveloperButton?: boolean
+  children?: ReactNode
+}
+
 /** A page that stands in place of the application: its message in the middle, what can be done below. */
-export function LockoutPage({ message, children }: { message: ReactNode; children?: ReactNode }) {
+export function LockoutPage({ message, hasLargeDeveloperButton = false, children }: LockoutPageProps) {
   return (
     <AppBackground>
       <BackgroundAccent generator={accent} />
@@ -32,7 +42,7 @@ export function LockoutPage({ message, children }: { message: ReactNode; childre
               {message}
             </View>
             <View style={{ alignItems: 'center', gap: 16, paddingBottom: 32 }}>
-              <DeveloperButtons />
+              <DeveloperButtons isLarge={hasLargeDeveloperButton} />
               {children}
             </View>
           </TabletContentColumn>
@@ -56,9 +66,14 @@ export const LockoutHeading = ({ children, isQuiet }: LockoutTextProps) => (
   </HeadingText>
 )
 
-export const LockoutText = ({ children, isStrong, isQuiet }: LockoutTextProps & { isStrong?: boolean }) => (
+export const LockoutText = ({
+  children,
+  bodyTextType = 'bodyText2',
+  isStrong,
+  isQuiet,
+}: LockoutTextProps & { bodyTextType?: BodyTextType; isStrong?: boolean }) => (
   <BodyText
-    bodyTextType={isQuiet ? 'bodyText2' : 'bodyText1'}
+    bodyTextType={bodyTextType}
     highlightValue={isStrong}
     alignment="center"
     colorId={colorIdOf(isQuiet)}
@@ -67,9 +82,21 @@ export const LockoutText = ({ children, isStrong, isQuiet }: LockoutTextProps & 
   </BodyText>
 )
 
+/** Its outline and its icon stay in the background. */
+function useLargeButtonStyle(): ButtonStyle {
+  const color = useThemeColor(colorIds.tertiaryText)
+  const shape = useThemeSpec('button', styleIds.button.secondaryLarge)?.buttonStyle.shape
+  if (!color) return {}
+  return {
+    foregroundColor: always(color),
+    shape: states => ({ ...shape?.(states), borderWidth: 1, borderColor: color }),
+  }
+}
+
 /** For developers who wanted to see the page, or what the panel says about it. */
-function DeveloperButtons() {
+function DeveloperButtons({ isLarge }: { isLarge: boolean }) {
   const context = useViewContext()
+  const largeStyle = useLargeButtonStyle()
   const forced = useValue(forcedLockout)
   if (useBit('tarnmobile.dev_modal.enabled').value !== true) return null
   return (
@@ -85,10 +112,17 @@ function DeveloperButtons() {
             : 'Clear force lockout'}
         </TransparentButton>
       )}
-      <SecondaryButton automationId="dev_fab" onTap={() => showDeveloperPanel(context)}>
+      <SecondaryButton
+        automationId="dev_fab"
+        onTap={() => showDeveloperPanel(context)}
+        // The page keeps another 16 between what stands here.
+        {...(isLarge && { sizeCategory: 'large', buttonStyle: largeStyle, style: { marginBottom: 15 } })}
+      >
         <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
           <Svg source="assets/images/image_icons/vector/bug_icon.svg" style={{ width: 20, height: 20 }} />
-          <BodyText bodyTextType="bodyText2">Developer panel</BodyText>
+          <BodyText bodyTextType="bodyText2" colorId={isLarge ? colorIds.secondaryText : undefined}>
+            Developer panel
+          </BodyText>
         </View>
       </SecondaryButton>
     </>

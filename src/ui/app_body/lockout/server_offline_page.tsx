@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react'
-import { clock } from '#common/clock.ts'
-import { ActionWaitButton } from '#src/design_system/controls/buttons/composed_buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { PrimaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -12,19 +12,26 @@ import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'
 /** The server has no connection to the internet. */
 export function ServerOfflineLockoutPage({ isPc }: { isPc: boolean }) {
   const { connectivity } = useCore()
+  const { isWideScreen } = useAppUiConfiguration()
   const s = useS()
   return (
-    <LockoutPage message={<Message isPc={isPc} />}>
-      <PrimaryTextLink
-        text={s.lockoutPageUseOffline}
-        automationId="lockout_use_offline"
-        onTap={() => connectivity.setForcedOffline(true)}
-      />
+    <LockoutPage message={<Message isPc={isPc} />} hasLargeDeveloperButton={isWideScreen}>
+      <PrimaryTextLink automationId="lockout_use_offline" onTap={() => connectivity.setForcedOffline(true)}>
+        <BodyText
+          {...(isWideScreen
+            ? { bodyTextType: 'bodyText1', highlightValue: true }
+            : { bodyTextType: 'bodyText2', decoration: 'underline' })}
+          colorId={colorIds.link}
+        >
+          {s.lockoutPageUseOffline}
+        </BodyText>
+      </PrimaryTextLink>
     </LockoutPage>
   )
 }
 
 function Message({ isPc }: { isPc: boolean }) {
+  const { connectivity } = useCore()
   const { isWideScreen } = useAppUiConfiguration()
   const s = useS()
   // Two of them stand side by side on a phone that is held sideways, where there is no room for one below the other.
@@ -33,10 +40,10 @@ function Message({ isPc }: { isPc: boolean }) {
     <View style={{ width: '100%', flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 }}>
       <View style={half}>
         <LockoutHeading>{s.lockoutPageOffline}</LockoutHeading>
-        <LockoutText isStrong={isWideScreen}>
+        <LockoutText bodyTextType="bodyText1" isStrong={isWideScreen}>
           {isWideScreen ? s.lockoutPageServerDisconnected : s.lockoutPageDisconnected}
         </LockoutText>
-        <LockoutText isStrong={isWideScreen}>
+        <LockoutText bodyTextType="bodyText1" isStrong={isWideScreen}>
           {isPc ? s.lockoutPageEnsureAwake : s.lockoutPageEnsureOnline}
         </LockoutText>
         <TarnImage
@@ -46,39 +53,18 @@ function Message({ isPc }: { isPc: boolean }) {
       </View>
       <View style={half}>
         <LockoutHeading>{s.lockoutPageFixed}</LockoutHeading>
-        <LockoutText>{isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}</LockoutText>
-        <RetryButton />
+        <LockoutText bodyTextType={isWideScreen ? 'bodyText2' : 'bodyText1'}>
+          {isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}
+        </LockoutText>
+        <PrimaryButton
+          sizeCategory="large"
+          automationId="lockout_retry"
+          onTap={() => connectivity.probeForUser()}
+          style={{ marginTop: 8 }}
+        >
+          {s.lockoutPageRetry}
+        </PrimaryButton>
       </View>
     </View>
-  )
-}
-
-/** About as long as a server takes to answer, if it does. Then this page goes by itself. */
-const longestAnswer = 5000
-
-function RetryButton() {
-  const { connectivity } = useCore()
-  const s = useS()
-  const [isTrying, setIsTrying] = useState(false)
-  useEffect(() => {
-    if (!isTrying) return
-    const timer = clock.after(longestAnswer, () => setIsTrying(false))
-    return () => timer.cancel()
-  }, [isTrying])
-  const retry = () => {
-    setIsTrying(true)
-    connectivity.probeForUser()
-  }
-  return (
-    <ActionWaitButton
-      sizeCategory="large"
-      automationId="lockout_retry"
-      waiting={isTrying}
-      squareContent={false}
-      onTap={retry}
-      style={{ marginTop: 8 }}
-    >
-      {s.lockoutPageRetry}
-    </ActionWaitButton>
   )
 }

@@ -20,15 +20,21 @@ async function openUpdateHelp(): Promise<void> {
   }
 }
 
+interface UpdateHelpLinkProps {
+  bodyTextType: 'bodyText2' | 'bodyText3'
+  colorId: string
+  automationId?: string
+}
+
 /** Leads to where people read how a server is updated. */
-export function UpdateHelpLink({ colorId, automationId }: { colorId: string; automationId?: string }) {
+export function UpdateHelpLink({ automationId, ...text }: UpdateHelpLinkProps) {
   const s = useS()
   return (
     <InteractionScaler
       automationId={automationId}
       onTap={() => unawaited(openUpdateHelp(), 'opening the help')}
     >
-      <BodyText bodyTextType="bodyText3" highlightValue colorId={colorId}>
+      <BodyText {...text} highlightValue>
         {s.moreInfo}
       </BodyText>
     </InteractionScaler>
@@ -45,7 +51,11 @@ export function UpdateFailed() {
           {s.couldntUpdateYourTarnServer}
         </BodyText>
       </View>
-      <UpdateHelpLink colorId={colorIds.primaryText} automationId="update_more_info" />
+      <UpdateHelpLink
+        bodyTextType="bodyText2"
+        colorId={colorIds.primaryText}
+        automationId="update_more_info"
+      />
     </View>
   )
 }
