@@ -63,6 +63,20 @@ test('a page comes from the phone and from the server, and is kept as the server
   expect(core.repo.records.get('b')).toMatchObject({ title: 'Blue' })
 })
 
+test('a page that was stored for another profile is only read: the server is asked for one’s own', async () => {
+  const othersKey = albumKey.replace('me', 'ben')
+  core.pages.set(othersKey, [stored('info', 'ben')])
+  const seen: unknown[] = []
+  api.getAlbumPage('a', settings, 'ben').subscribe(({ jsonData }) => seen.push(jsonData))
+  await settle()
+  const live = fragment('info', 'me')
+  answer.next(live)
+  answer.complete()
+  expect(seen).toEqual(['ben', 'me'])
+  expect(core.pages.get(albumKey)).toEqual([live])
+  expect(bodyOf(post.mock.lastCall?.[1])).toMatchObject({ albumId: 'a', profileId: 'me' })
+})
+
 test('what has been learnt since a page was stored stays', async () => {
   await core.objects.storeObject('album', albumMetadata('new', { title: 'New' }))
   core.pages.set(albumKey, [

@@ -20,11 +20,19 @@ export const apiLogger = Logger.named('API')
 
 /** Pages come from the phone's store and from the server at once; what the server says is kept for the next time. */
 export abstract class ApiPages extends ApiBase {
-  /** A single failure when there is neither a stored page nor a connection. */
-  protected getPage(path: string, body: JsonObject, { stampSendTime = false, cachePage = true } = {}): Page {
+  /**
+   * A single failure when there is neither a stored page nor a connection. The stored page is that of an earlier answer to
+   * the same question, unless `stored` is another one.
+   */
+  protected getPage(
+    path: string,
+    body: JsonObject,
+    { stampSendTime = false, cachePage = true, stored: question = body } = {},
+  ): Page {
     const { pageCache, connectivity } = this.core
     const key = PageCache.cacheKey(path, body)
-    return defer(async () => (cachePage ? pageCache.readPageWithStream(key) : undefined)).pipe(
+    const storedKey = PageCache.cacheKey(path, question)
+    return defer(async () => (cachePage ? pageCache.readPageWithStream(storedKey) : undefined)).pipe(
       catchError(error => {
         apiLogger.warning(`the stored page ${loggablePageKey(key)} can't be read: ${errorNameOf(error)}`)
         return of(undefined)

@@ -38,8 +38,12 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
       return this.getPage('/pages/home', body, { stampSendTime: true })
     }
 
-    getAlbumPage(albumId: string, browseSettings: Settings, profileId = this.profileId): Page {
-      return this.getPage('/pages/album', { albumId, profileId, browseSettings })
+    getAlbumPage(albumId: string, browseSettings: Settings, storedFor = this.profileId): Page {
+      return this.getPage(
+        '/pages/album',
+        { albumId, profileId: this.profileId, browseSettings },
+        { stored: { albumId, profileId: storedFor } },
+      )
     }
 
     getArtistPage(artistId: string, browseSettings: Settings): Page {

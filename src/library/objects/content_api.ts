@@ -19,8 +19,8 @@ export interface ContentApi {
     settings: BrowseSettings,
   ): Promise<ApiResponse<JsonObject>>
   getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
-  /** As a profile has it: the selected one unless it says otherwise. */
-  getAlbumPage(albumId: string, settings: BrowseSettings, profileId?: string): Observable<ResponseFragment>
+  /** For the selected profile. What the phone has stored of it may be another one's, where it is said whose. */
+  getAlbumPage(albumId: string, settings: BrowseSettings, storedFor?: string): Observable<ResponseFragment>
   getPlaylistTracks(playlistId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
   /** The service's track for each id; no text where it has none. */
   matchTracks(
