@@ -20,6 +20,7 @@ import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
 import { promptPages } from '#src/ui/prompts/gallery.tsx'
 import { statusPages } from '#src/ui/prompts/gallery_of_status.tsx'
+import { benchmarkPages } from '#src/ui/scrolling/gallery.tsx'
 import { searchPages } from '#src/ui/search/gallery.tsx'
 import { servicePages } from '#src/ui/services/gallery.tsx'
 import { serviceThingPages } from '#src/ui/services/gallery_of_pages.tsx'
@@ -62,6 +63,7 @@ const { address } = await startGallery(port, [
   ...headphonePages,
   ...soundDashboardPages,
   ...signalPathPages,
+  ...benchmarkPages,
   ...designSystemPages,
   ...galleryPages,
 ])

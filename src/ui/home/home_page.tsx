@@ -32,6 +32,7 @@ export function HomePage() {
           askForReview()
         }}
         header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
+        benchmarkIdentifier="HomePageMainScrollView"
       />
     </UpToStatusBar>
   )

@@ -56,16 +56,18 @@ const PageSection = <Facts,>({ fragment, buildFromFragment }: PageSectionProps<F
 export interface BaseFragmentSectionedPageProps<State extends MultipartPageState>
   extends Omit<BasePageProps<State>, 'children'> {
   header?: ReactNode
+  benchmarkIdentifier?: string
 }
 
 /** A page that shows the sections which the server sends, in one list. */
 export const BaseFragmentSectionedPage = <State extends MultipartPageState>({
   header,
+  benchmarkIdentifier,
   ...page
 }: BaseFragmentSectionedPageProps<State>) => (
   <BasePage {...page}>
     {state => (
-      <StandardScrollViewPageBody header={header}>
+      <StandardScrollViewPageBody header={header} benchmarkIdentifier={benchmarkIdentifier}>
         <AllSections state={state} />
       </StandardScrollViewPageBody>
     )}

@@ -3,10 +3,12 @@ import { derivedAutomationId } from '#src/design_system/controls/automation_id.t
 import { BaseDetailItemScrollView } from '#src/design_system/controls/tiles/detail_item_scroll_view.tsx'
 import { MultiRowScrollView } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
+import { ScrollableBenchmark } from '#src/ui/performance/scrollable_benchmark.tsx'
 import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { keptValuesKey } from '#toolkit/views/kept_values.ts'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
 import { ChildKeepAliveWrapper } from './child_keep_alive_wrapper.ts'
 
@@ -68,6 +70,7 @@ export function Carousel({
   automationId,
 }: CarouselProps) {
   const context = useViewContext()
+  const [controller] = useState(() => new ScrollHandle())
   const margins = usePageMargins()
   const start = startPadding ?? margins.start
   const end = endPadding ?? margins.end
@@ -82,28 +85,31 @@ export function Carousel({
   return (
     <View testID={automationId} style={{ height }}>
       <NotificationListener of={ScrollNotification} onNotification={onScroll}>
-        <View
-          testID={derivedAutomationId(automationId, 'scroll')}
-          style={{
-            flex: 1,
-            marginVertical: -growth,
-            marginStart: Math.min(0, start - growth),
-            marginEnd: Math.min(0, end - growth),
-          }}
-        >
-          <BaseDetailItemScrollView
-            items={items.map(item => (
-              <ChildKeepAliveWrapper key={isValidElement(item) ? item.key : undefined}>
-                <View style={{ paddingVertical: growth }}>{item}</View>
-              </ChildKeepAliveWrapper>
-            ))}
-            itemWidth={itemWidth}
-            itemSpacing={itemSpacing}
-            leadingPadding={Math.max(growth, start)}
-            trailingPadding={Math.max(growth, end)}
-            initialOffset={storageId ? (kept?.read(offsetKey) as number | undefined) : undefined}
-          />
-        </View>
+        <ScrollableBenchmark controller={controller} benchmarkIdentifier={automationId}>
+          <View
+            testID={derivedAutomationId(automationId, 'scroll')}
+            style={{
+              flex: 1,
+              marginVertical: -growth,
+              marginStart: Math.min(0, start - growth),
+              marginEnd: Math.min(0, end - growth),
+            }}
+          >
+            <BaseDetailItemScrollView
+              items={items.map(item => (
+                <ChildKeepAliveWrapper key={isValidElement(item) ? item.key : undefined}>
+                  <View style={{ paddingVertical: growth }}>{item}</View>
+                </ChildKeepAliveWrapper>
+              ))}
+              itemWidth={itemWidth}
+              itemSpacing={itemSpacing}
+              scrollController={controller}
+              leadingPadding={Math.max(growth, start)}
+              trailingPadding={Math.max(growth, end)}
+              initialOffset={storageId ? (kept?.read(offsetKey) as number | undefined) : undefined}
+            />
+          </View>
+        </ScrollableBenchmark>
       </NotificationListener>
     </View>
   )

@@ -7,6 +7,7 @@ import {
 } from '#src/ui/backgrounds/background_accent.tsx'
 import { useBusEventHandler } from '#src/ui/layout/following.ts'
 import { ScrollToTopEvent } from '#src/ui/navigation/scroll_to_top_event.ts'
+import { ScrollableBenchmark } from '#src/ui/performance/scrollable_benchmark.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { keptValuesKey } from '#toolkit/views/kept_values.ts'
@@ -34,6 +35,8 @@ export interface StandardScrollViewProps {
   /** The thumb doesn't fade while nothing scrolls. */
   isScrollbarAlwaysVisible?: boolean
   contentContainerStyle?: StyleProp
+  /** By it developers choose what scrolling they measure. */
+  benchmarkIdentifier?: string
   children?: ReactNode
 }
 
@@ -46,6 +49,7 @@ export function StandardScrollView({
   showScrollbar = true,
   isScrollbarAlwaysVisible,
   contentContainerStyle,
+  benchmarkIdentifier,
   children,
   ...props
 }: StandardScrollViewProps) {
@@ -97,17 +101,19 @@ export function StandardScrollView({
     </Inherited>
   )
   return (
-    <View style={{ flex: 1 }}>
-      {accent && <BackgroundAccent generator={accent} controller={controller} />}
-      {safeArea ? (
-        <SafeArea sides={sides} style={{ flex: 1 }}>
-          <Inherited of={roomAboveScrollerKey} value={top}>
-            {content}
-          </Inherited>
-        </SafeArea>
-      ) : (
-        content
-      )}
-    </View>
+    <ScrollableBenchmark controller={controller} benchmarkIdentifier={benchmarkIdentifier}>
+      <View style={{ flex: 1 }}>
+        {accent && <BackgroundAccent generator={accent} controller={controller} />}
+        {safeArea ? (
+          <SafeArea sides={sides} style={{ flex: 1 }}>
+            <Inherited of={roomAboveScrollerKey} value={top}>
+              {content}
+            </Inherited>
+          </SafeArea>
+        ) : (
+          content
+        )}
+      </View>
+    </ScrollableBenchmark>
   )
 }

@@ -68,6 +68,7 @@ function AlbumPageBody({ state, requestedId }: { state: AlbumPageState; requeste
       fixedSectionSeparatorVisibilityExtent={0.7 * (screenHeight ?? 0)}
       buildFromFragment={buildFromFragment}
       filter={firstOfLocalizedTexts}
+      benchmarkIdentifier="AlbumPageMainScrollView"
     />
   )
 }

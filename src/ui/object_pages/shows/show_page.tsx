@@ -42,7 +42,7 @@ function Body({ state, requestedId }: { state: LiveShowPageState; requestedId: s
           kind="album"
           automationIdPrefix="live_show"
           objectId={albumId}
-          isGone={state.isGone}
+          isGone={false}
           titleFadeExtent={495}
           superTitleOf={show => show.albumArtist}
           accessoriesOf={show => !isWideScreen && <ListenLaterIcon object={show} />}
@@ -56,6 +56,7 @@ function Body({ state, requestedId }: { state: LiveShowPageState; requestedId: s
         { list: 'info', title: s.info, automationId: 'live_show_tab_info' },
       ]}
       buildFromFragment={buildFromFragment}
+      benchmarkIdentifier="ShowPageMainScrollView"
     />
   )
 }
