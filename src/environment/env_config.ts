@@ -24,6 +24,9 @@ export function setEnvironment(entries: Record<string, string> | undefined): voi
   environment = entries && new Map(Object.entries(entries))
 }
 
+/** Not in threads that have no use for it. */
+export const isEnvironmentLoaded = (): boolean => environment !== undefined
+
 /** The text of any key, or none when the file doesn't have it. */
 export function environmentValue(key: string): string | undefined {
   if (!environment)

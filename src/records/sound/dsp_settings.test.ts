@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { magnitudeAt } from '#common/iir_filter.ts'
 import { toJson } from '#common/json_records.ts'
 import { DeviceSettings } from '#src/database/device_settings.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PlaybackSettings } from '#src/dsp/playback_settings.ts'
+import { setEnvironment } from '#src/environment/env_config.ts'
 import { AudioOutputDeviceExtraData } from './audio_output_device_extra_data.ts'
 import { DSPSettings, newDSPSettings, setEnabledStateByInteraction } from './dsp_settings.ts'
 import { openHeadphonesDbObjectFromJson } from './headphone_presets.ts'
@@ -107,6 +108,16 @@ test('settings come back from JSON as they were; what was never set stays so', (
   expect(read.parametricEq.bands).toEqual([
     { type: 'peakDip', isEnabled: false, frequency: 1000, gainDb: 0, q: 1, slope: 6 },
   ])
+})
+
+test('headphones without an address have the usual one, also where they are stored', () => {
+  setEnvironment({ HEADPHONE_PRESETS_BASE_URL: 'https://presets.example/' })
+  onTestFinished(() => setEnvironment(undefined))
+  for (const stored of [{}, { headphone_eq: {} }])
+    expect(toJson(DSPSettings, DSPSettings.parse(stored))).toHaveProperty(
+      'headphone_eq.repositoryUrl',
+      'https://presets.example/',
+    )
 })
 
 test('what is chosen for headphones reaches the engine as an equaliser', () => {

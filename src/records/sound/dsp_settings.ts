@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { orElse, orNone, renamed, snakeKeyed, wholeNumber } from '#common/json_records.ts'
 import { filledIn } from './filled_in.ts'
+import { defaultHeadphonePresetRepositoryUrl } from './headphone_preset_repository.ts'
 import { Equalizer, fromEqualizerParameters, Product, Vendor } from './headphone_presets.ts'
 import { keyedAs } from './keyed_as.ts'
 import { ParametricEqSettings, parametricEqWithDefaults } from './parametric_eq.ts'
@@ -100,8 +101,8 @@ export const HeadphoneEqSettings = keyedAs(
   { isEnabled: 'is_enabled' },
   z.object({
     isEnabled,
-    /** Where it comes from; none: `defaultHeadphonePresetRepositoryUrl`. */
-    repositoryUrl: orNone(z.string()),
+    /** Where it comes from. */
+    repositoryUrl: orElse(z.string(), defaultHeadphonePresetRepositoryUrl),
     vendor: orNone(Vendor),
     product: orNone(Product),
     equalizer: orNone(Equalizer),
@@ -119,7 +120,10 @@ export const DSPSettings = snakeKeyed(
     volumeLeveling: orElse(VolumeLevelingSettings, () => ({ isEnabled: true })),
     crossfeed: orElse(CrossFeedSettings, () => ({ isEnabled: false })),
     parametricEq: orElse(ParametricEqSettings, () => parametricEqWithDefaults({ isEnabled: false })),
-    headphoneEq: orElse(HeadphoneEqSettings, () => ({ isEnabled: false })),
+    headphoneEq: orElse(HeadphoneEqSettings, () => ({
+      isEnabled: false,
+      repositoryUrl: defaultHeadphonePresetRepositoryUrl(),
+    })),
   }),
 )
 export type DSPSettings = z.infer<typeof DSPSettings>

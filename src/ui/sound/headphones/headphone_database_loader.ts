@@ -70,7 +70,7 @@ export class HeadphoneDatabaseLoader extends ChangeNotifier {
 
   clearCustomRepository = (): Promise<void> => this.chooseRepository(defaultHeadphonePresetRepositoryUrl())
 
-  /** To be called when somebody comes to choose, or the phone is online again: what could not be had may be there now. */
+  /** To be called when the phone is online again: what could not be had may be there now. */
   async loadIfMissing(): Promise<void> {
     if (this.browser.database) this.notifyListeners()
     else await this.load()

@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { unawaited } from '#common/failures.ts'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import {
   PrimaryDrawer,
@@ -49,7 +48,6 @@ export const DspHeadphoneEqPresetSelectionDrawer = {
     loader: HeadphoneDatabaseLoader,
     chosen?: ChosenHeadphones,
   ): Promise<void> {
-    unawaited(loader.loadIfMissing(), 'the headphone presets')
     const { isWideScreen } = appUiConfigurationOf(context)
     const { height = 844 } = context.read(screenKey)?.window.value ?? {}
     const heightFraction = isWideScreen ? 1 - 64 / height : 1

@@ -15,6 +15,7 @@ import { Loggers } from '#src/logging/logging_category.ts'
 import {
   type HeadphoneEqSettings,
   headphoneParametricEq,
+  newDSPSettings,
   setEnabledStateByInteraction,
 } from '#src/records/sound/dsp_settings.ts'
 import { secondOrderSections } from '#src/records/sound/parametric_eq.ts'
@@ -111,7 +112,7 @@ function DspHeadphoneEqSettingsDrawerBody({ core, textSize }: BodyProps) {
   useBusEventHandler('ConnectionEvent.online', () =>
     unawaited(loader.loadIfMissing(), 'the headphone presets'),
   )
-  const headphoneEq = useSelectedPreset(core)?.dspSettings.headphoneEq ?? { isEnabled: false }
+  const headphoneEq = useSelectedPreset(core)?.dspSettings.headphoneEq ?? newDSPSettings().headphoneEq
   const section = { core, textSize, loader, headphoneEq }
   const hasPreset = headphoneEq.equalizer !== undefined
   return (
