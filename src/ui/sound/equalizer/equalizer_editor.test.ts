@@ -189,7 +189,7 @@ test('what a dial has come to is stored, whatever ends its coasting, and never g
   expect(bands().map(({ gainDb }) => gainDb)).toEqual([0, 0, 0, 0, 0])
 })
 
-test('a value typed on a page of its own holds however one leaves the field, if it is a new number', () => {
+test('a value typed on a page of its own holds however one leaves the field, unless nobody has touched it', () => {
   bands()[0]!.q = 0.77
   const entry = new KeyEntry(texts, editor, 'gain')
   entry.switchTo('quality')
@@ -202,11 +202,12 @@ test('a value typed on a page of its own holds however one leaves the field, if 
   entry.field.text = '30000'
   entry.switchTo('quality')
   expect(editor.parameterValue('frequency')).toBe(22_000)
-  for (const text of ['', '1k']) {
-    entry.field.text = text
-    entry.apply()
-  }
-  expect(stored().bands![0]).toMatchObject({ gainDb: 6.5, frequency: 22_000, q: 0.77 })
+  // Nothing, and what is no number, is 0.
+  entry.field.text = '1k'
+  entry.switchTo('frequency')
+  entry.field.text = ''
+  entry.apply()
+  expect(stored().bands![0]).toMatchObject({ gainDb: 6.5, frequency: 20, q: 0.01 })
 })
 
 test('a value typed in place changes nothing unless it is a new number, and is for the band that was selected', () => {

@@ -34,7 +34,7 @@ export class KeyEntry {
   #type: DspFilterParameterType
 
   constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor, type: DspFilterParameterType) {
-    this.field = new ParameterField(context, editor)
+    this.field = new ParameterField(context, editor, 0)
     this.#editor = editor
     this.#curve = editor.curve
     this.#bandId = editor.selectedBandId

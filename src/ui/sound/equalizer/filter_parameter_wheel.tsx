@@ -57,11 +57,28 @@ const turns: Readonly<Record<DspFilterParameterType, { fraction: number; keyStep
   order: { fraction: 0.535, keySteps: 5 },
 }
 
+const nothing = () => {}
+
 function Wheel({ editor }: EditorProps) {
+  const type = typeOf(editor)
+  if (type) return <ParameterWheel editor={editor} type={type} />
+  return (
+    <MagnitudeSelectionWheel
+      currentValue={() => 0}
+      minValue={0}
+      maxValue={0}
+      useLogarithmicScale={false}
+      rangeTurnFraction={1}
+      rotation={editor.dialRotation}
+      onChanged={nothing}
+      onChangeEnd={nothing}
+    />
+  )
+}
+
+function ParameterWheel({ editor, type }: EditorProps & { type: DspFilterParameterType }) {
   const s = useS()
   const context = useViewContext()
-  const type = typeOf(editor)
-  if (!type) return null
   const { min, max } = parameterBounds[type]
   const { selectedBandId: id, curve } = editor
   // A finger that still turns it when something else is selected must not go on with that.
@@ -80,9 +97,11 @@ function Wheel({ editor }: EditorProps) {
       rotation={editor.dialRotation}
       onChanged={turn(false)}
       onChangeEnd={turn(true)}
-      keySteps={turns[type].keySteps}
-      accessibilityLabel={parameterName(s, type)}
-      accessibilityValueText={valueText(context, type, editor.parameterValue(type))}
+      keys={{
+        steps: turns[type].keySteps,
+        label: parameterName(s, type),
+        valueText: valueText(context, type, editor.parameterValue(type)),
+      }}
     />
   )
 }

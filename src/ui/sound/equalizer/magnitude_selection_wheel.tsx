@@ -15,10 +15,15 @@ import { type DialOwner, type DialRange, DialTurning, partOfValue, valueOfPart }
 export interface MagnitudeSelectionWheelProps extends Omit<DialOwner, 'onLimit'> {
   /** It may be stopped by others, who then see to the value. */
   rotation: WheelPhysicalModel
-  /** For keys, from one end of the range to the other. */
-  keySteps: number
-  accessibilityLabel: string
-  accessibilityValueText: string
+  /** For keys and assistive technology; none while there is nothing to set. */
+  keys?: KeySliderFacts
+}
+
+interface KeySliderFacts {
+  /** From one end of the range to the other. */
+  steps: number
+  label: string
+  valueText: string
 }
 
 const degrees = Math.PI / 180
@@ -67,7 +72,7 @@ function marksOf(total: number, color: string): Mark[] {
  * that its owner gives. Keys and assistive technology have a slider in its place.
  */
 export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
-  const { currentValue, rangeTurnFraction, rotation, keySteps } = props
+  const { currentValue, rangeTurnFraction, rotation, keys } = props
   const context = useViewContext()
   const latest = useRef(props)
   latest.current = props
@@ -111,7 +116,7 @@ export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
         <Drawing accessibilityHidden marks={marks} style={fill} />
       </View>
       <Drawing accessibilityHidden marks={indicator} style={fill} />
-      <KeySlider {...props} part={part} steps={keySteps} range={props} />
+      {keys && <KeySlider {...props} keys={keys} part={part} range={props} />}
     </TouchArea>
   )
 }
@@ -120,17 +125,15 @@ export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
 const KeySlider = ({
   range,
   part,
-  steps,
+  keys: { steps, label, valueText },
   onChanged,
   onChangeEnd,
-  accessibilityLabel,
-  accessibilityValueText,
-}: MagnitudeSelectionWheelProps & { range: DialRange; part: number; steps: number }) => (
+}: MagnitudeSelectionWheelProps & { range: DialRange; part: number; keys: KeySliderFacts }) => (
   <Slider
     testID="dsp_eq_dial_slider"
     pointerEvents="none"
-    accessibilityLabel={accessibilityLabel}
-    accessibilityValue={{ text: accessibilityValueText }}
+    accessibilityLabel={label}
+    accessibilityValue={{ text: valueText }}
     value={part}
     steps={steps}
     onValueChange={part => onChanged(valueOfPart(range, part))}

@@ -8,16 +8,19 @@ import { TextController } from '#toolkit/views/text_input.tsx'
 import { clampedParameter } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
 
-/** Where a value of the selected band is typed. What is no number, and a text that nobody has touched, change nothing. */
+/** Where a value of the selected band is typed. A text that nobody has touched changes nothing. */
 export class ParameterField extends TextController {
   readonly #context: Pick<ViewContext, 'read'>
   readonly #editor: EqualizerEditor
+  readonly #otherwise: number | undefined
   #type: DspFilterParameterType = 'gain'
   /** It may be rounded. */
   #knownText = ''
 
-  constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor) {
+  /** `otherwise` is meant by what is no number, such as nothing; without it that changes nothing either. */
+  constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor, otherwise?: number) {
     super()
+    this.#otherwise = otherwise
     this.#context = context
     this.#editor = editor
   }
@@ -33,7 +36,7 @@ export class ParameterField extends TextController {
   apply(): void {
     if (this.text === this.#knownText) return
     this.#knownText = this.text
-    const value = SystemLocaleNumberFormat.readNumber(this.text)
+    const value = SystemLocaleNumberFormat.readNumber(this.text) ?? this.#otherwise
     if (value !== undefined) this.#editor.enterValues({ [this.#type]: clampedParameter(this.#type, value) })
   }
 }
