@@ -85,9 +85,15 @@ export const AlbumExploreAlbums = ({ sections }: ExploreAlbumsData) =>
   sections
     .filter(({ type }) => type === 'explore_genre_by_period')
     // biome-ignore lint/suspicious/noArrayIndexKey: the server may send the same one twice
-    .map((section, index) => <ExplorePanel key={index} {...section} />)
+    .map((section, index) => <ExplorePanel key={index} {...section} sections={sections} />)
 
-function ExplorePanel({ albums, genre = '', startYear, endYear }: ExploreAlbumsSection) {
+function ExplorePanel({
+  albums,
+  genre = '',
+  startYear,
+  endYear,
+  sections,
+}: ExploreAlbumsSection & ExploreAlbumsData) {
   const s = useS()
   const core = useCore()
   const period = startYear === undefined || endYear === undefined ? '' : `${startYear}-${endYear}`
@@ -106,7 +112,8 @@ function ExplorePanel({ albums, genre = '', startYear, endYear }: ExploreAlbumsS
             actionLabel={inCapitals(s.playTracks)}
             onAction={() => {
               reportInput(context, 'play button', 'tap')
-              const albumIds = albums.map(({ albumId }) => albumId)
+              // Those of all panels, one after the other.
+              const albumIds = sections.flatMap(section => section.albums.map(({ albumId }) => albumId))
               unawaited(
                 AsyncRequestUtility.playAllTracksForAlbumsById(context, core, albumIds),
                 'playing the albums of a genre',

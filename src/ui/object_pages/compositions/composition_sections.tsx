@@ -223,7 +223,7 @@ const textPadding = { paddingStart: 16, paddingEnd: 16, paddingTop: 0, paddingBo
 
 /** What has been written about it, in the languages that the user reads. */
 export const CompositionDescription = ({ compositionId, reviews }: CompositionDescriptionProps) => (
-  <View style={{ paddingBottom: 32 }}>
+  <View style={{ paddingHorizontal: 16, paddingBottom: 32 }}>
     <ObjectTexts type="composition" objectId={compositionId} blobs={reviews} contentPadding={textPadding} />
   </View>
 )

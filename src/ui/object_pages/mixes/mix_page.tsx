@@ -220,8 +220,7 @@ function PhoneHead({ mix, trackIds }: MixProps) {
   const s = useS()
   const context = useViewContext()
   const { width = 0 } = useWindow() ?? {}
-  const { isLowScreen } = useAppUiConfiguration()
-  const size = isLowScreen ? 180 : Math.round(Math.max((5 / 7) * width, 288))
+  const size = Math.round(Math.max((5 / 7) * width, 288))
   const step = mix ? 'known' : 'loading'
   return (
     <UiLogPoint sectionName="Header">

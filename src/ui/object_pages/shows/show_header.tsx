@@ -189,7 +189,7 @@ export function ShowPlayControls({ show, tracks, accessories }: ShowPlayControls
       <SectionPlayStateControls
         automationId="live_show_play_now"
         playLabel={s.playNow}
-        isEnabled={show !== undefined && selectedTrackIds.length > 0}
+        isEnabled={show !== undefined}
         onPlay={withTracks((found, list) =>
           found.play('playNow', list, { playRequestContextHint: 'explicitGrouped' }),
         )}

@@ -75,7 +75,9 @@ test('a chosen set is what is seen and played; from a track the show goes on to 
   await pass()
   expect(played).toEqual([['c'], ['c', 'd']])
 
-  // The set is gone when the page has loaded anew.
+  // It stays chosen when it is gone after the page has loaded anew, unless there is nothing left to choose.
+  await sendSets({ 'Set One': ['a', 'b'], 'After Hours': ['d'] })
+  expect([titles(), screen.has('live_show_set_filter')]).toEqual([[], true])
   await sendSets({ 'Set One': ['a', 'b'] })
   expect([titles(), screen.has('live_show_set_filter')]).toEqual([['a', 'b'], false])
 })

@@ -18,8 +18,8 @@ class LiveShowTracksState {
 
   constructor(allSets: readonly LiveShowSet[], selectedSet: string) {
     this.allSets = allSets
-    // A set that is no longer there would leave nothing to see, and perhaps no way back.
-    this.selectedSet = allSets.some(({ setName }) => setName === selectedSet) ? selectedSet : ''
+    // Nothing is offered where there is only one set, so another name would leave nothing to see, and no way back.
+    this.selectedSet = allSets.length === 1 ? '' : selectedSet
   }
 
   get sets(): readonly LiveShowSet[] {
