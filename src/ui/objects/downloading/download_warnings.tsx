@@ -1,9 +1,9 @@
+import { FileSize } from '#common/file_size.ts'
 import { oneByOne } from '#common/one_by_one.ts'
 import { di } from '#common/service_locator.ts'
 import { SecondaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
-import { sizeText } from '#src/l10n/size_text.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { DownloadPromptPreferences } from '#src/preferences/download_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -56,7 +56,7 @@ const askAboutMobileData: Question = async (context, { itemCount, bytes }) => {
   )
     return true
   const s = S.of(context)
-  const size = sizeText(bytes, 1)
+  const size = FileSize.getReadableSize(bytes, 1)
   return showWarningPrompt(context, {
     type: 'standard',
     icon: 'noWifi',

@@ -1,10 +1,10 @@
 import { Fragment, type ReactNode } from 'react'
+import { FileSize } from '#common/file_size.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { sizeText } from '#src/l10n/size_text.ts'
 import { audioFormatString } from '#src/library/audio_formats.ts'
 import { listingTitle, showDateAndLocation } from '#src/library/display/album_texts.ts'
 import { artistSummaryString, titleWithWorkOnce } from '#src/library/display/track_texts.ts'
@@ -248,7 +248,7 @@ function TechnicalDetails({ fileName, fileSize, format, loudnessRange, ...sound 
         {textOf(String(Math.round(loudnessRange)))}
       </View>,
     ],
-    ['size', textOf(sizeText(fileSize, 2))],
+    ['size', textOf(FileSize.getReadableSize(fileSize, 2))],
   ]
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' }}>

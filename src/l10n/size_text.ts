@@ -1,3 +1,0 @@
-import { FileSize } from '#common/file_size.ts'
-
-export const sizeText = FileSize.getReadableSize
