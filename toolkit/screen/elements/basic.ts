@@ -27,5 +27,5 @@ function cutLines({ dom, props }: ScreenNode): void {
   setAttribute(dom, 'data-lines', lines === undefined ? undefined : lines === 1 ? 'one' : 'many')
   setAttribute(dom, 'data-cut', props.ellipsizeMode)
   dom.style.setProperty('--lines', lines === undefined ? '' : String(lines))
-  if (lines !== undefined && lines > 1 && props.ellipsizeMode !== 'fade') markWhenCut(dom)
+  if (lines !== undefined && lines > 1) markWhenCut(dom)
 }
