@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { settle } from '#common/testing/virtual_clock.ts'
 import { anyOf } from '#platform/object_store/conditions.ts'
-import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
@@ -51,13 +49,9 @@ test('the library is described in the languages that were chosen last', async ()
 
   // Who is without a connection before the new names are there still has the old ones.
   phone.server.switch({ path: '/metadata', fault: { kind: 'cut' } })
-  phoneControl.networkState.report('none')
-  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
   choose('es')
   await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('settingsTouched'))
   leavePage()
-  await settle()
-  phoneControl.networkState.report('wifi')
   await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('none'))
   expect(states.query({ needsUpdate: true }).count()).toBeGreaterThan(0)
   expect(states.query({ dbMetadata: undefined }).count()).toBe(0)

@@ -1,5 +1,4 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import type { Subscription } from 'rxjs'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
@@ -16,7 +15,7 @@ import { TaskSpec } from '#src/tasks/task_spec.ts'
 import { markMetadataObjectsForUpdate } from './mark_metadata_for_update.ts'
 
 interface DescribedCore {
-  readonly connectivity: Pick<MainConnectivityPort, 'isOnline' | 'screenChanges'>
+  readonly connectivity: Pick<MainConnectivityPort, 'isOnline'>
   readonly objectCache: Pick<CoreObjectCache, 'outdate'>
   readonly taskRunner: Pick<TaskRunner, 'enqueueTask'>
   readonly syncManager: Pick<SyncManager, 'fetchMetadata'>
@@ -28,8 +27,8 @@ const settingsChanged = 'preferences.localization_language_preferences_changed'
 const settingsPageLeft = 'preferences.localization_language_preferences_page_left'
 
 /**
- * Has the library described anew when the user has chosen other languages for it, as soon as there is a connection. How
- * far that is, is stored: what was interrupted is done by the next `Core`.
+ * Has the library described anew when the user has chosen other languages for it. How far that is, is stored: what was
+ * interrupted, or chosen without a connection, is done when the next `Core` starts with one.
  */
 export class LocalizationLanguageChangeManager {
   readonly #logger = Logger.named('MetadataLocalizationChangeManager')
@@ -39,23 +38,20 @@ export class LocalizationLanguageChangeManager {
   #changes = 0
   /** One after the other. */
   #updates = Promise.resolve()
-  readonly #connection: Subscription
-  #waitsForConnection = false
 
   constructor(core: DescribedCore) {
     this.#core = core
     bus.addEventHandler(settingsChanged, this.#onSettingsChanged)
     bus.addEventHandler(settingsPageLeft, this.#onPageLeft)
-    this.#connection = core.connectivity.screenChanges.subscribe(() => {
-      if (this.#waitsForConnection) this.#goOn()
-    })
-    this.#goOn()
+    if (!core.connectivity.isOnline) return
+    const state = this.metadataUpdateState
+    if (state === 'settingsTouched' || state === 'readyForUpdate') this.#start(() => this.#update())
+    if (state === 'cacheCleared') this.#start(() => this.#rebuildPageCache(this.#changes))
   }
 
   dispose(): void {
     bus.removeEventHandler(settingsChanged, this.#onSettingsChanged)
     bus.removeEventHandler(settingsPageLeft, this.#onPageLeft)
-    this.#connection.unsubscribe()
   }
 
   get metadataUpdateState(): MetadataUpdateState {
@@ -74,17 +70,9 @@ export class LocalizationLanguageChangeManager {
   readonly #onPageLeft = (): void => {
     if (this.metadataUpdateState !== 'settingsTouched') return
     this.#logger.info('metadata localization language settings page left')
-    if (this.#core.connectivity.isOnline) this.metadataUpdateState = 'readyForUpdate'
-    this.#goOn()
-  }
-
-  /** With what is still to be done, now or when there is a connection. */
-  #goOn(): void {
-    this.#waitsForConnection = !this.#core.connectivity.isOnline
-    if (this.#waitsForConnection) return
-    const state = this.metadataUpdateState
-    if (state === 'settingsTouched' || state === 'readyForUpdate') this.#start(() => this.#update())
-    if (state === 'cacheCleared') this.#start(() => this.#rebuildPageCache(this.#changes))
+    if (!this.#core.connectivity.isOnline) return
+    this.metadataUpdateState = 'readyForUpdate'
+    this.#start(() => this.#update())
   }
 
   #start(work: () => Promise<void>): void {

@@ -1,5 +1,4 @@
 import * as z from 'zod'
-import { readableItems } from '#common/json_records.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { inPath } from '#src/connectivity/services/content_calls.ts'
 import { type CloudSource, SignedCalls } from '#src/connectivity/signed_calls.ts'
@@ -8,9 +7,9 @@ import type { Device } from '#src/messaging/device.ts'
 import { MessageJson } from '#src/messaging/message_json.ts'
 import type { MessageStatus } from '#src/records/message_records.ts'
 
-/** The service may know kinds of messages that the phone doesn't; they keep none of the others from it. */
+/** Only a list that can be read as a whole tells which messages are gone. One may come twice. */
 const Messages = z
-  .object({ messages: readableItems(MessageJson) })
+  .object({ messages: z.array(MessageJson) })
   .transform(({ messages }) => [...new Map(messages.map(message => [message.id, message])).values()])
 
 const pathOf = (userId: string, messageId: string) => `/messages/${inPath(userId)}/${inPath(messageId)}`

@@ -115,13 +115,15 @@ test('the inbox follows the service, which hears what becomes of each message', 
   expect([manager.hasInboxMessages, pending()]).toEqual([false, []])
 })
 
-test('a message of an unknown kind keeps no other from the phone, and one that comes twice is there once', async () => {
+test('a message that comes twice is there once, and stays when one of the list can not be read', async () => {
   const manager = newManager()
-  written('later', { type: 'banner' })
-  written('known')
-  written('known')
+  written('news')
+  written('news')
   await manager.fetchMessages()
-  expect(manager.getInboxMessages().map(({ id }) => id)).toEqual(['known'])
+  const [news] = cloud.server.cloud.messages.of(userId)
+  Object.assign(news!, { status: 'archived' })
+  await manager.fetchMessages()
+  expect(manager.getInboxMessages().map(({ id }) => id)).toEqual(['news'])
 })
 
 test('an answer that others have overtaken brings nothing back', async () => {

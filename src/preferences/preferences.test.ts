@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { Double } from '#common/double.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import { PreferencesManager } from './preferences_manager.ts'
 import { PreferencesNamespace } from './preferences_namespace.ts'
 
@@ -34,6 +35,8 @@ test('what is stored keeps its key and its kind', () => {
   tarnRadioPreferences.wantedRadioSessionType = 'genreRadio'
   tarnRadioPreferences.pendingFeedbackReject = [{ sessionId: 's1', trackId: 't1', feedbackType: 'notnow' }]
   manager.downloadableAlbumBrowserPreferences.tagIds = ['1']
+  const played = PlaybackSessionData.tarnMobile('api:playback/1', undefined, 'cd')
+  manager.usageReportManagerPreferences.currentTrackPlaySessionData = played
   manager.corePreferences.needsCoreObjectStateMigration = false
   manager.smartDownloadPreferences.lastUpdateTime = new Date(5)
   manager.activeTabPersistencePreferences.setTabIndex(2, 'HomeRecentActivity')
@@ -49,6 +52,8 @@ test('what is stored keeps its key and its kind', () => {
     TarnRadioPreferences_sessionWantedType: 'genreRadio',
     TarnRadioPreferences_pendingFeedbackReject: ['{"sessionId":"s1","trackId":"t1","feedbackType":"notnow"}'],
     DownloadableAlbumBrowserPreferences_tagsField: ['1'],
+    UsageReportManagerPreferences_currentTrackPlaySessionData:
+      '{"mediaUrl":"api:playback/1","finalMediaUrl":null,"isDownloaded":false,"quality":"cd"}',
     CorePreferences_needsCoreObjectStateMigration: false,
     SmartDownloadPreferences_lastUpdateTime: 5,
     ActiveTabPersistencePreferences_HomeRecentActivity: 2,

@@ -55,13 +55,15 @@ const StoredSessionData = z.object({
   finalMediaUrl: orNone(z.string()),
   isDownloaded: orElse(z.boolean(), () => false),
   quality: StreamingQualityLevel,
-  playbackInfo: orNone(PlaybackInfo),
+  playbackInfo: PlaybackInfo.nullish(),
 })
 
 /** Reads and writes it as JSON, which tells where the music came from but doesn't let anybody play it. */
 export const PlaybackSessionDataJson = z.codec(StoredSessionData, z.custom<PlaybackSessionData>(), {
   decode({ mediaUrl, finalMediaUrl, isDownloaded, quality, playbackInfo }) {
-    const data = PlaybackSessionData.tarnMobile(mediaUrl, playbackInfo, quality, { isDownloaded })
+    const data = PlaybackSessionData.tarnMobile(mediaUrl, playbackInfo ?? undefined, quality, {
+      isDownloaded,
+    })
     data.finalMediaUrl = finalMediaUrl
     return data
   },

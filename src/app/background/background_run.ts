@@ -25,6 +25,7 @@ import { getStoreModel } from '#src/database/store_model.ts'
 import { DownloadManager } from '#src/downloads/download_manager.ts'
 import { MediaStorage } from '#src/downloads/storage/media_storage.ts'
 import { bus } from '#src/events/event_bus.ts'
+import { LocaleManager } from '#src/l10n/locale_manager.ts'
 import { CoreDisposer } from '#src/logging/core_disposer.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { Logging } from '#src/logging/logging.ts'
@@ -112,6 +113,7 @@ class BackgroundRun {
     const preferences = new Preferences()
     di.registerSingleton(Preferences, preferences)
     await registerSharedServices(preferences)
+    LocaleManager.initializeLocale()
     this.#atEnd(() => di.get(IsolatePubSub).terminate())
     await this.#startRemoteValues(preferences)
     const { serverId } = this.#reader

@@ -5,6 +5,8 @@ import { TestPhone } from '#dev_server/testing/test_phone.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { MediaStorage } from '#src/downloads/storage/media_storage.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { LocaleManager } from '#src/l10n/locale_manager.ts'
 import { backgroundTaskDispatcher } from './background_task.ts'
 
 const app = givenCore()
@@ -54,11 +56,17 @@ test('a task joins the application, does its pass, says when the next is due, an
   const mutations = [{ ...mark, objectId: '47:1:ring-road', profileId }]
   await other.ask('/sync', { syncApiVersion: 5, token: null, mutations })
   expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(false)
+  LocaleManager.setLocale(new Locale('de'))
+  const arrivals = app.server.arrivals.musicServer.length
   downloads.notifyDidChangeAppLifecycleState('paused', false)
   await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true))
   await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false), patience)
   await vi.waitFor(() => expect(downloads.isDownloaded(album.objectId)).toBe(true))
   await vi.waitFor(() => expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(true))
+  const syncs = app.server.arrivals.musicServer.slice(arrivals).filter(({ path }) => path === '/sync')
+  expect(new Set(syncs.map(({ json }) => (json as { uiLanguage: string }).uiLanguage))).toEqual(
+    new Set(['de']),
+  )
 
   // The application may end it at any moment, also while it starts.
   for (const moment of [0, 300, 900]) {

@@ -6,6 +6,7 @@ import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { openStore } from '#src/database/open_store.ts'
+import type { PauseReason } from '#src/downloads/pause_reason.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { endWorkerRun, runWorkerDownloads } from './worker_downloads.ts'
 
@@ -37,7 +38,7 @@ function givenDownloads() {
     },
     hasPendingDownloads: true,
     pendingSmartDownloadsCount: 0,
-    isPaused: false,
+    pauseReason: undefined as PauseReason | undefined,
     hasDownloadWork: vi
       .fn(async () => false)
       .mockResolvedValueOnce(true)
@@ -70,7 +71,7 @@ test('a pass downloads what it may, and says when the next one is due', async ()
   const isOut = (given: Downloads) => Object.assign(given.storage, { isAvailable: false })
   expect(await run(isOut)).toMatchObject({ next: 3600, downloaded: false })
   const isFull = (given: Downloads) =>
-    Object.assign(given, { isPaused: true, hasDownloadWork: async () => true })
+    Object.assign(given, { pauseReason: 'lowStorage', hasDownloadWork: async () => true })
   expect(await run(isFull)).toMatchObject({ next: 3600, downloaded: true })
   const isIdle = (given: Downloads) => Object.assign(given, { hasPendingDownloads: false })
   expect(await run(isIdle)).toMatchObject({ next: 300, downloaded: false })
@@ -104,4 +105,15 @@ test('what was under way waits for the next run', async () => {
       .getAll()
       .map(({ dbStatus }) => dbStatus),
   ).toEqual(['pending', 'completed', 'pending'])
+})
+
+test('a minute without a network, as in a tunnel, ends no pass', async () => {
+  const downloads: Downloads = givenDownloads()
+  downloads.pauseReason = 'noConnectivity'
+  downloads.hasDownloadWork = vi.fn(async () => downloads.pauseReason !== undefined)
+  app.time.after(60_000, () => Object.assign(downloads, { pauseReason: undefined }))
+  const end = runWorkerDownloads(downloads as never, store, { networkType: 'wifi' }, preferences)
+  await app.time.advance(70_000)
+  await end
+  expect(phoneControl.scheduler.waiting.size, 'nothing is put off for an hour').toBe(0)
 })

@@ -17,7 +17,7 @@ type Downloads = Pick<
   | 'hasPendingDownloads'
   | 'pendingSmartDownloadsCount'
   | 'hasDownloadWork'
-  | 'isPaused'
+  | 'pauseReason'
   | 'resumeDownloads'
   | 'holdDownloadsForMove'
 >
@@ -53,8 +53,8 @@ export async function runWorkerDownloads(
     logger.info(`Downloads only allowed on wifi connection, but current connection is ${networkType}`)
     return BackgroundDownloadSupport.schedule(hour)
   }
-  const isPaused = await downloads.storage.whileWorkerDownloads(() => downloadUntilIdle(downloads, store))
-  if (isPaused) return BackgroundDownloadSupport.schedule(hour)
+  const isFull = await downloads.storage.whileWorkerDownloads(() => downloadUntilIdle(downloads, store))
+  if (isFull) return BackgroundDownloadSupport.schedule(hour)
   if (smartDownloadPreferences.enabled) await scheduleSmartUpdate(downloads)
 }
 
@@ -79,14 +79,14 @@ function scheduleSmartUpdate({ smartDownloads }: Downloads, why = ''): Promise<v
   return BackgroundDownloadSupport.scheduleSmartDownloadsUpdate(smartDownloads.timeToUpdate)
 }
 
-/** In rounds of five seconds. */
-const longestPause = 6
+/** In rounds of five seconds: a full phone seldom gets space by itself. */
+const longestWaitForSpace = 6
 
-/** True when it has given up because nothing may be downloaded, such as on a full phone. */
+/** True when it has given up because the phone is full. */
 async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<boolean> {
   if (await moveStops(downloads)) return false
   unawaited(downloads.resumeDownloads(), 'resuming downloads')
-  let pausedRounds = 0
+  let fullRounds = 0
   do {
     const left = store
       .box(DownloadableEntity)
@@ -97,9 +97,9 @@ async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<bo
       await delay(1000)
       if (await moveStops(downloads)) return false
     }
-    pausedRounds = downloads.isPaused ? pausedRounds + 1 : 0
-    if (pausedRounds === longestPause) {
-      logger.info('the downloads are paused, terminating background execution')
+    fullRounds = downloads.pauseReason === 'lowStorage' ? fullRounds + 1 : 0
+    if (fullRounds === longestWaitForSpace) {
+      logger.info('the phone is full, terminating background execution')
       return true
     }
   } while (await downloads.hasDownloadWork())

@@ -11,6 +11,7 @@ import { backgroundTaskDispatcher } from '#src/app/background/background_task.ts
 import { Bits } from '#src/bits/bits.ts'
 import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
+import { HttpEnv } from '#src/connectivity/http/http_env.ts'
 import { ConnectivityLaunch } from '#src/connectivity/launch/connectivity_launch.ts'
 import { TarnMobileEnvConfig } from '#src/environment/env_config.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
@@ -41,6 +42,7 @@ export async function startUp(network = phone.networkState): Promise<TarnMobileA
 
 async function start(phase: PhaseReport, network: NetworkState): Promise<TarnMobileAppState> {
   setHttpOverrides(TarnMobileHttpOverrides)
+  HttpEnv.defaultHttpClient.configure({ connectionsPerHost: 20 })
   await phone.crashReports.initialize()
 
   await makeRoom()

@@ -23,6 +23,12 @@ test('the worker downloads an album from the server, keeps its page, and removes
   const appStart = await home.launch()
   await pair(appStart, cloud.server)
   await home.preferences.setText('ProfilePreferences_selectedProfileId', 'me')
+  // A language that only the maker's remote values know.
+  const languages = 'BitsCache_tarnmobile.internationalization.enabled_localization_languages'
+  await home.preferences.setTexts('BitsCache_bits', [languages])
+  await home.preferences.setTexts(languages, ['"en"', '"el"'])
+  await home.preferences.setText(`${languages}_type`, 'list')
+  await home.preferences.setTexts('BrowseSettings_localizations', ['{"language":"el","enabled":true}'])
   const folder = process.env['LUMO_HOME']!
   const mediaDir = join(folder, 'media')
   mkdirSync(mediaDir)
@@ -70,6 +76,8 @@ test('the worker downloads an album from the server, keeps its page, and removes
     .box(CachedMultipartPage)
     .query({ key: startsWith(`/pages/album/{"albumId":"${album.id}"`) })
   await expect.poll(() => pages.count()).toBe(1)
+  const asked = cloud.server.arrivals.musicServer.find(({ path }) => path === '/pages/album')
+  expect(asked?.json).toMatchObject({ browseSettings: { localizationLanguages: ['el'] } })
   const removal = { itemIds: [album.id], removalReason: 'manual' } as const
   // Whoever wants it again at once gets it.
   await Promise.all([worker.ask('remove_downloaded_items', removal), worker.ask('download_item', request)])

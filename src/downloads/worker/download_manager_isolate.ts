@@ -1,8 +1,10 @@
 import type { Timer } from '#common/clock.ts'
+import { di } from '#common/service_locator.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { exitThread } from '#platform/threads/current_thread.ts'
+import { Bits } from '#src/bits/bits.ts'
 import { appConnectivityIsolate } from '#src/connectivity/workers/app_connectivity_isolate.ts'
 import type { ConnectivityIsolate } from '#src/connectivity/workers/connectivity_isolate.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
@@ -40,6 +42,9 @@ class DownloadManagerIsolate extends LongRunningIsolate {
 
   protected override async init(): Promise<void> {
     this.#addHandlers()
+    // What the server is asked for depends on them, such as the languages.
+    di.registerSingleton(Preferences, this.#preferences)
+    await Bits.readBitsFromStorage()
     const { bridgePort, isBackgroundExecution, mediaDir } = this.#params
     const { freeDiskSpace, isAppBackgrounded, thermalStatus } = this.#params
     this.#connectivity = await appConnectivityIsolate()
@@ -105,8 +110,9 @@ class DownloadManagerIsolate extends LongRunningIsolate {
     this.#on('change_quality', quality => {
       if (this.#flow) this.#flow.quality = quality
     })
-    this.#on('reload_preferences', () => {
+    this.#on('reload_preferences', async () => {
       this.#preferences.reload()
+      await Bits.readBitsFromStorage()
       const { wifiOnly: wifiOnlyDownloads } = this.#preferencesManager.downloadsPreferences
       this.#flow?.setPauseFacts({ wifiOnlyDownloads })
     })
