@@ -31,8 +31,9 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
   const id = waitLooks[props.sizeCategory ?? 'standard'][isSquare ? 1 : 0]
   const spec = useThemeSpec('button', id)
   const { foregroundColor, shape } = spec?.buttonStyle ?? {}
-  // The line along the edge takes some of the room.
-  const side = (spec?.height ?? 40) - 2 * (shape?.(noFlags).borderWidth ?? 0)
+  // It lies within the room around the content.
+  const edge = shape?.(noFlags).borderWidth ?? 0
+  const side = (spec?.height ?? 40) - 2 * edge
   // It keeps its name while it shows the ring.
   const label = typeof children === 'string' ? children : undefined
   return (
@@ -44,8 +45,7 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
             style={{
               width: side,
               height: side,
-              // The ring of a small button has half of the room.
-              padding: Math.min(10, side / 4),
+              padding: 10 - edge,
               alignItems: 'center',
               justifyContent: 'center',
             }}

@@ -77,7 +77,7 @@ export function InteractiveIcon({
   const isControl = Boolean(onTap || onLongPress)
   const looks = looksOf(states => ({ color: colorOf(states) }), stateFlagsOf({ enabledState }))
   return (
-    <InteractionScaler enabledState={enabledState} style={[{ width: 'fit-content' }, style]}>
+    <InteractionScaler style={[{ width: 'fit-content' }, style]}>
       <Pressable
         ref={context.ref}
         testID={automationId}

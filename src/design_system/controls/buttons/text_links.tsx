@@ -96,7 +96,7 @@ export function CompositeLink({
     stateFlagsOf({ enabledState }),
   )
   return (
-    <InteractionScaler enabledState={enabledState} style={[{ width: 'fit-content' }, style]}>
+    <InteractionScaler style={[{ width: 'fit-content' }, style]}>
       <Pressable
         testID={automationId}
         accessibilityRole="link"

@@ -136,7 +136,6 @@ function BaseTextField({
         <ClearButton
           automationId={clearButtonAutomationId}
           controller={controller}
-          focus={focus}
           color={spec?.iconColor}
           onPress={() => {
             if (onClearFieldPressed && !onClearFieldPressed(controller.text)) return
@@ -170,33 +169,24 @@ const adornment = { width: 48, alignItems: 'center', justifyContent: 'center' } 
 interface ClearButtonProps {
   automationId?: string
   controller: TextController
-  focus: FocusController
   color?: string
   onPress: () => void
 }
 
-/** There is none to be seen while it could neither clear the text nor close the keyboard. */
-function ClearButton({ automationId, controller, focus, color, onPress }: ClearButtonProps) {
-  useListenable(focus)
-  const fade = useThemeMotion('veryFastGeneralCrossFade')
-  const isUseful = controller.text !== '' || focus.hasFocus
-  return (
-    <Pressable
-      testID={automationId}
-      accessibilityLabel={useS().clear}
-      accessibilityHidden={controller.text === ''}
-      pointerEvents={isUseful ? undefined : 'none'}
-      // In an empty field it only closes the keyboard, and vanishes as soon as a key takes the focus here.
-      focusable={controller.text !== ''}
-      motion={fade}
-      style={[adornment, { color, opacity: isUseful ? 1 : 0 }]}
-      pressedStyle={{ opacity: 0.5 }}
-      onPress={onPress}
-    >
-      <Icon name="close" />
-    </Pressable>
-  )
-}
+const ClearButton = ({ automationId, controller, color, onPress }: ClearButtonProps) => (
+  <Pressable
+    testID={automationId}
+    accessibilityLabel={useS().clear}
+    // In an empty field it only closes the keyboard, which is nothing for keys and screen readers.
+    accessibilityHidden={controller.text === ''}
+    focusable={controller.text !== ''}
+    style={[adornment, { color }]}
+    pressedStyle={{ opacity: 0.5 }}
+    onPress={onPress}
+  >
+    <Icon name="close" />
+  </Pressable>
+)
 
 export interface StandardTextFieldProps extends ClearableFieldProps {
   initialText?: string
