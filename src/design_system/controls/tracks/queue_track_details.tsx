@@ -154,9 +154,7 @@ export function QueueTrackDetails(props: QueueTrackDetailsProps) {
           <TrackText {...props} />
         )}
       </View>
-      {layout === 'queue' && titleAccessory && (
-        <View style={{ marginStart: 8, marginEnd: 16 }}>{titleAccessory}</View>
-      )}
+      {layout === 'queue' && titleAccessory && <View style={{ marginEnd: 16 }}>{titleAccessory}</View>}
       {!isHeader && props.menuButton}
     </Pressable>
   )
@@ -289,7 +287,7 @@ function TrackText({
         >
           {title}
         </BodyText>
-        {layout !== 'queue' && titleAccessory && <View style={{ marginStart: 8 }}>{titleAccessory}</View>}
+        {layout !== 'queue' && titleAccessory}
       </View>
       <View testID={derivedAutomationId(automationId, 'subtitle')}>{subtitleWidget}</View>
       {badgeSection}

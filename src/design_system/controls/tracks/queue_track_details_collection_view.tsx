@@ -82,7 +82,7 @@ function NothingQueued() {
 
 /** Stands between what was played and what plays. */
 const separator = 'separator'
-const separatorHeight = 28
+const separatorHeight = 20
 type Item<T> = QueueRow<T> | typeof separator
 const nameOf = <T,>(item: Item<T>) => (item === separator ? separator : item.key)
 
@@ -159,7 +159,7 @@ function QueueList<T>(props: QueueListProps<T>) {
                 const margins = {
                   paddingStart: leadingMargin,
                   paddingEnd: trailingMargin,
-                  paddingVertical: 8,
+                  paddingBottom: 8,
                 }
                 return (
                   <ReorderItem key={separator} name={separator} index={index} style={margins}>
