@@ -58,7 +58,7 @@ export function SignalPathElementFrame({
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
       <SignalPathElementIcon {...icon} />
       <View style={{ flex: 1, gap: isBest ? 0 : 8 }}>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>
+        <View style={{ flexDirection: 'row', alignItems: 'center' }}>
           {titleText}
           {quality !== 'none' && <TarnImage accessibilityHidden image={badges[quality]} />}
         </View>

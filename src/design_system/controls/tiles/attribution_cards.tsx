@@ -126,12 +126,7 @@ export function AttributionLeadingTextCard({
       }
       texts={
         <>
-          <BodyText
-            bodyTextType="bodyText1"
-            maxTextLines={2}
-            overflowType="ellipsis"
-            style={{ marginBottom: 13 }}
-          >
+          <BodyText bodyTextType="bodyText1" maxTextLines={2} style={{ marginBottom: 13 }}>
             {leadingText}
           </BodyText>
           <BodyText bodyTextType="bodyText2">{secondaryText}</BodyText>
@@ -160,21 +155,10 @@ export function DescriptiveAttributionCard({
       picture="first"
       texts={
         <>
-          <BodyText
-            bodyTextType="bodyText2"
-            highlightValue
-            maxTextLines={2}
-            overflowType="ellipsis"
-            style={{ marginBottom: 2 }}
-          >
+          <BodyText bodyTextType="bodyText2" highlightValue maxTextLines={2} style={{ marginBottom: 2 }}>
             {titleText}
           </BodyText>
-          <BodyText
-            bodyTextType="bodyText3"
-            colorId={colorIds.secondaryText}
-            maxTextLines={3}
-            overflowType="ellipsis"
-          >
+          <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} maxTextLines={3}>
             {descriptionText}
           </BodyText>
         </>
@@ -195,7 +179,7 @@ export const CompositionCard = ({ titleText, useLeadingSection = true, ...props 
     look="composition"
     picture={useLeadingSection ? 'first' : 'none'}
     texts={
-      <BodyText bodyTextType="bodyText2" highlightValue maxTextLines={3} overflowType="ellipsis">
+      <BodyText bodyTextType="bodyText2" highlightValue maxTextLines={3}>
         {titleText}
       </BodyText>
     }

@@ -92,6 +92,8 @@ interface OneBoxBaseProps extends OneBoxProps, Partial<OneBoxAction> {
   /** Below the lines of text, from the first on. */
   gaps: readonly number[]
   leadingContentMargin?: number
+  /** The sign on the play button stands a little towards its point unless told otherwise. */
+  playSignShift?: number
   /** The pictures; they place themselves, mostly at the end side. */
   decorativeSection: (scheme: OneBoxScheme) => ReactNode
 }
@@ -135,6 +137,7 @@ function OneBoxTexts({
   subtitle,
   actionLabel,
   onAction,
+  playSignShift = 2,
   gaps,
   iconColor,
 }: Omit<OneBoxBaseProps, 'identifier' | 'decorativeSection'> & { iconColor: Color }) {
@@ -154,7 +157,11 @@ function OneBoxTexts({
     actionLabel !== undefined && (
       <View key="action" style={{ flexDirection: 'row', alignItems: 'center', gap: 9 }}>
         <GreyOneBoxIconButton sizeCategory="small" onTap={onAction} accessibilityLabel={actionLabel}>
-          <Icon name="play" size={15} style={{ color: iconColor, transform: [{ translateX: 2 }] }} />
+          <Icon
+            name="play"
+            size={15}
+            style={{ color: iconColor, transform: [{ translateX: playSignShift }] }}
+          />
         </GreyOneBoxIconButton>
         <OneBoxText textStyle={theme.oneBoxActionLabelText}>{actionLabel}</OneBoxText>
       </View>
@@ -167,13 +174,13 @@ function OneBoxTexts({
   ))
 }
 
-/** White on every panel, also on its pale end, hence with a shadow. A single line fades where it is cut. */
+/** White on every panel, also on its pale end, hence with a shadow. */
 export const OneBoxText = ({ textStyle, style, ...props }: StyledTextProps & { textStyle: TextStyle }) => (
   <StyledText
     {...props}
     textStyle={textStyle}
     colorId={colorIds.white}
-    overflowType={props.wrapText === false ? 'fade' : 'ellipsis'}
+    overflowType="fade"
     style={[{ textShadow: '0 1px 4px #00000066' }, style]}
   />
 )

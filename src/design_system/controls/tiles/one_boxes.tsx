@@ -100,14 +100,7 @@ function CaptionedColumn({
           {image}
         </OneBoxImageColorFilter>
         <View style={[{ position: 'absolute' }, captionStyle]}>
-          <OneBoxText
-            textStyle={textStyle}
-            maxTextLines={2}
-            wrapText={wrapsCaption}
-            shrinkToFit={wrapsCaption}
-            wordsMustFit
-            minimumFontSize={14}
-          >
+          <OneBoxText textStyle={textStyle} maxTextLines={2} wrapText={wrapsCaption}>
             {caption ?? ''}
           </OneBoxText>
         </View>
@@ -128,8 +121,6 @@ const performers = [
   { width: 85, height: 140.5, marginTop: 77, marginEnd: 10 },
   { width: 100, height: 166, marginTop: 0, marginEnd: 16 },
 ] as const
-/** On narrower panels the title would run over them. */
-const roomForTwo = 440
 
 export function PerformingMusicOneBoxStructure({
   images,
@@ -143,27 +134,21 @@ export function PerformingMusicOneBoxStructure({
       titleFit={{ wrapText: false, shrinkToFit: true, minimumFontSize: 36 }}
       gaps={[8, 14]}
       decorativeSection={scheme => (
-        <Measured style={{ flex: 1 }}>
-          {({ width: room }) => (
-            <View style={atEnd}>
-              {performers
-                .slice(0, room < roomForTwo ? 1 : images.length)
-                .map(({ width, height, ...place }, index) => (
-                  <View key={width} style={place}>
-                    <CaptionedColumn
-                      scheme={scheme}
-                      index={0}
-                      image={images[index]}
-                      caption={performerNames[index]}
-                      width={width}
-                      height={height}
-                      captionStyle={{ start: 12, end: 6, bottom: 12 }}
-                    />
-                  </View>
-                ))}
+        <View style={atEnd}>
+          {performers.slice(0, images.length).map(({ width, height, ...place }, index) => (
+            <View key={width} style={place}>
+              <CaptionedColumn
+                scheme={scheme}
+                index={0}
+                image={images[index]}
+                caption={performerNames[index]}
+                width={width}
+                height={height}
+                captionStyle={{ start: 12, end: 6, bottom: 12 }}
+              />
             </View>
-          )}
-        </Measured>
+          ))}
+        </View>
       )}
     />
   )
@@ -235,6 +220,7 @@ export function ExploreGenreOneBoxStructure({
       subtitle={period}
       titleFit={{ shrinkToFit: true, minimumFontSize: 36 }}
       gaps={[8, 3, 15]}
+      playSignShift={0}
       decorativeSection={scheme => (
         <View style={[atEnd, { width: 125, height: oneBoxHeight, overflow: 'hidden' }]}>
           <OneBoxImageColorFilter color={scheme.filter}>

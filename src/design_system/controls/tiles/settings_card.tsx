@@ -91,7 +91,7 @@ function Texts({ type, title, subtitle, titleBottomPadding = 0, automationId }: 
   return (
     <View
       motion={useThemeMotion('generalWidgetSwap')}
-      style={[{ gap: 6, paddingBottom: titleBottomPadding }, type === 'basic' && { flex: 1 }]}
+      style={[{ paddingBottom: titleBottomPadding }, type === 'basic' && { flex: 1 }]}
     >
       <AnimatedContentSwapper alignment="fill">
         <SerifHeadingText
@@ -102,7 +102,6 @@ function Texts({ type, title, subtitle, titleBottomPadding = 0, automationId }: 
           shrinkToFit
           wordsMustFit
           minimumFontSize={16}
-          overflowType="ellipsis"
           automationId={derivedAutomationId(automationId, 'title')}
         >
           {title}
@@ -115,7 +114,6 @@ function Texts({ type, title, subtitle, titleBottomPadding = 0, automationId }: 
             bodyTextType="bodyText2"
             colorId={colorIds.tertiaryText}
             maxTextLines={spec?.subtitleMaxLines}
-            overflowType="ellipsis"
             automationId={derivedAutomationId(automationId, 'subtitle')}
           >
             {subtitle}
