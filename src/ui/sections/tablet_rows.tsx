@@ -144,7 +144,7 @@ export function TabletCollapsibleAlbumGrid({
             }
             collapsedItemCount={1}
             labelForState={labelForState}
-            buttonStyle={{ paddingTop: 16, paddingStart: start }}
+            buttonStyle={{ paddingTop: 16 }}
           />
         )
       }}

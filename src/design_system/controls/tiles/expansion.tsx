@@ -30,7 +30,7 @@ function ExpansionSectionButton({ state, labelForState, onTap, style }: Expansio
     onTap()
   }
   return (
-    <View style={[{ width: 'fit-content' }, style]}>
+    <View style={[{ width: 'fit-content', alignSelf: 'center' }, style]}>
       <InteractionScaler>
         <Swapper transition={{ away: { opacity: 0 }, ...motion }}>
           <SecondaryTextLink
@@ -80,7 +80,6 @@ export function ExpansionContainer({ collapsedHeight, children, labelForState }:
           state={state}
           labelForState={labelForState}
           onTap={() => setState(other(state))}
-          style={{ marginTop: 8 }}
         />
       )}
     </View>

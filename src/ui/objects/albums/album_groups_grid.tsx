@@ -135,10 +135,7 @@ export function AlbumGridRows<Item extends AlbumId>({
       }}
       collapsedItemCount={collapsedRowCount}
       labelForState={labelForState}
-      buttonStyle={[
-        { paddingStart: margin },
-        isGroup ? { paddingBottom: groupDistance } : { paddingTop: 16 },
-      ]}
+      buttonStyle={isGroup && { paddingBottom: groupDistance }}
     />
   )
 }
