@@ -169,7 +169,7 @@ const usualSizes: Partial<Record<IconName, number>> = {
   favorite: 30,
   file: 32,
   forward: 20,
-  kef: 16,
+  kef: 19,
   language: 24,
   more: 28,
   moreHorizontal: 24,

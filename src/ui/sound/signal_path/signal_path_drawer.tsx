@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimaryDrawer } from '#src/design_system/controls/drawers/primary_drawer.tsx'
-import { isWideIn, useIsWide } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
+import { isWideIn } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { SignalPathElementFrame } from '#src/design_system/controls/indicators/signal_path_element.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -68,12 +68,8 @@ const WideContent = () => (
   </UiLogPoint>
 )
 
-/** On phones the colour of the cover is behind it, on which grey can't be read. */
-const useDetailColorId = () => (useIsWide() ? colorIds.secondaryText : colorIds.primaryText)
-
 function Header() {
   const context = useViewContext()
-  const hintColorId = useDetailColorId()
   const s = useS()
   const isTouched = useTabletLayoutsEnabled()
   const { quality } = useSignalPathQuality(context, { outlastsPauses: false })
@@ -84,7 +80,7 @@ function Header() {
         {name !== undefined && (
           <View key={name} testID="signal_path_title">
             <SerifHeadingText headingType="heading4">{name}</SerifHeadingText>
-            <BodyText bodyTextType="bodyText3" colorId={hintColorId}>
+            <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
               {isTouched ? s.tapOnAnyStageOfThePathToLearnMore : s.clickOnAnyStageOfThePathToLearnMore}
             </BodyText>
           </View>
@@ -131,7 +127,6 @@ function Row({ element }: { element: JsonObject }) {
   const context = useViewContext()
   const core = useCore()
   const color = useThemeColor(colorIds.title)
-  const detailColorId = useDetailColorId()
   const preset = useSelectedPreset(core)
   const title = elementTitle(context, element)
   const iconKey = iconKeyOf(element)
@@ -157,7 +152,12 @@ function Row({ element }: { element: JsonObject }) {
           </BodyText>
         }
         detailText={
-          <BodyText bodyTextType="bodyText3" colorId={detailColorId} maxTextLines={1} overflowType="ellipsis">
+          <BodyText
+            bodyTextType="bodyText3"
+            colorId={colorIds.secondaryText}
+            maxTextLines={1}
+            overflowType="ellipsis"
+          >
             {elementSubtitle(context, element, core)}
           </BodyText>
         }

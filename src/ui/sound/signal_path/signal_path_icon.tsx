@@ -24,17 +24,17 @@ const looks = {
   download: { icon: 'downloads', size: 26 },
   encoding: { image: 'encodingIcon', size: 20.42, offset: [0, 1] },
   file: { icon: 'file', size: 33.8, offset: [1, 0] },
-  kef: { icon: 'kef', size: 10 },
+  kef: { icon: 'kef', size: 12 },
   kkbox: { source: 'kkbox', size: 28.6 },
   meridian: { image: 'meridianIcon', size: 19.5 },
   nugs: { source: 'nugs', size: 28 },
-  qobuz: { source: 'qobuz', size: 30 },
+  qobuz: { source: 'qobuz', size: 39 },
   tarnLumo: { icon: 'tarnLumo', size: 31.2, offset: [0, -1] },
   songcast: { image: 'songcastIcon', size: 21.6 },
   sonos: { icon: 'sonos', size: 22, offset: [0, -1.5] },
-  tidal: { source: 'tidal', size: 22 },
+  tidal: { source: 'tidal', size: 26 },
   volumeHigh: { icon: 'volume', size: 28.8 },
-  wifi: { icon: 'wifi', size: 32 },
+  wifi: { icon: 'wifi', size: 40 },
 } as const satisfies Record<string, Look>
 export type SignalPathIconKey = keyof typeof looks
 export const signalPathIconKeys = Object.keys(looks) as SignalPathIconKey[]
