@@ -1,11 +1,9 @@
-import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import type { S } from '#src/l10n/s.ts'
 import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 import { choiceFor, switchFor } from './preference_rows.ts'
 import type { SettingsItem } from './settings_item.ts'
 import { BetaLabel } from './settings_row.tsx'
-import { SoundInForce } from './sound_in_force.ts'
 
 /** From the best sound to the least data. */
 export const qualityChoices = (s: S): [StreamingQualityLevel, string][] => [
@@ -22,15 +20,11 @@ const downTo = (first: number, last: number, titleOf: (value: number) => string)
     return [value, titleOf(value)] as const
   })
 
-export function playbackSection(
-  s: S,
-  preferences: PreferencesManager,
-  presets: DSPPresetsManager | undefined,
-): SettingsItem[] {
+/** Sound presets that are there stay as they are: they have settings of their own. */
+export function playbackSection(s: S, preferences: PreferencesManager): SettingsItem[] {
   const { streamingQualityPreferences: quality, transportPreferences: transport } = preferences
   const isManual = quality.mode === 'manual'
-  const sound = new SoundInForce(presets, transport)
-  const hasFixedLevel = sound.volumeLevelType === 'track' || sound.volumeLevelType === 'album'
+  const hasFixedLevel = transport.volumeLevelType === 'track' || transport.volumeLevelType === 'album'
   return [
     { type: 'header', section: 'playback' },
     {
@@ -54,7 +48,7 @@ export function playbackSection(
     }),
     { type: 'divider' },
     choiceFor(
-      sound,
+      transport,
       'volumeLevelType',
       [
         ['off', s.off],
@@ -64,22 +58,21 @@ export function playbackSection(
       ],
       { id: 'volume_level_type', title: s.volumeLeveling },
     ),
-    choiceFor(sound, 'targetVolumeLevel', downTo(-14, -25, s.lUfs), {
+    choiceFor(transport, 'targetVolumeLevel', downTo(-14, -25, s.lUfs), {
       id: 'target_volume_level',
       title: s.targetVolumeLevel,
       isVisible: hasFixedLevel,
     }),
-    choiceFor(sound, 'volumeAdjustmentForUnknownLoudness', downTo(-1, -24, s.db), {
+    choiceFor(transport, 'volumeAdjustmentForUnknownLoudness', downTo(-1, -24, s.db), {
       id: 'volume_adjustment_for_unknown_loudness',
       title: s.volumeAdjustmentWhenLoudnessIsUnknown,
       isVisible: hasFixedLevel,
     }),
     { type: 'divider' },
     choiceFor(
-      sound,
+      transport,
       'dsdPlaybackStrategy',
       [
-        ['convertToPCM', s.convertToPcm],
         ['dop', s.dsdOverPcm],
         ['dcs', s.initialDcsMethod],
       ],

@@ -46,7 +46,7 @@ export type SettingsItem =
       type: 'dropdown'
       titleAccessory?: ReactNode
       options: readonly SettingsOption[]
-      /** What is in force. */
+      /** What is in force. The button is empty when that is none of the options. */
       currentKey: () => string
       onSelected: (key: string) => void
       /** Each change of it shows what is in force by then. */

@@ -43,7 +43,7 @@ export function settingsItems(inputs: SettingsInputs): SettingsItem[] {
       id: 'show_listen_later_on_home',
       title: s.showListenLaterOnHome,
     }),
-    ...playbackSection(s, preferences, core.dspPresetsManager),
+    ...playbackSection(s, preferences),
     { type: 'header', section: 'tarnRadio' },
     switchFor(tarnRadio, 'filterExplicitContent', {
       id: 'filter_explicit_content',

@@ -56,7 +56,6 @@ function useSettingsItems(column: NavigatorKey): SettingsItem[] {
   useListenable(core)
   // Without a network the `Core` has nothing to tell of it.
   useConnectivity(offlineModeOn)
-  useListenable(core.dspPresetsManager)
   useListenable(preferences.smartDownloadPreferences)
   useListenable(core.downloadManager.locationSwitchPending)
   return settingsItems({ context, s, core, preferences, storageFacts, column, isReviewOffered })

@@ -97,8 +97,8 @@ export function SettingsRow({ item, startsColumn = false }: SettingsRowProps) {
   return <AnimatedContentSwapper alignment="fill">{isVisible && row}</AnimatedContentSwapper>
 }
 
-/** All lines are as high, so that those with switches and those with texts keep one rhythm between the separators. */
-const line = { minHeight: 44, paddingVertical: 4 }
+const usual = { paddingBottom: 8 }
+const lineOfFixedHeight = { height: 40, marginBottom: 8 }
 
 function Content({ item, startsColumn }: Required<SettingsRowProps>) {
   const s = useS()
@@ -125,7 +125,7 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
       )
     case 'text':
       return (
-        <SettingsLine title={item.title} maxTitleLines={1} style={line}>
+        <SettingsLine title={item.title} maxTitleLines={1} style={lineOfFixedHeight}>
           <BodyText
             bodyTextType="bodyText1"
             alignment="right"
@@ -148,7 +148,7 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
       return item.title === undefined ? (
         item.view
       ) : (
-        <SettingsLine title={item.title} style={line}>
+        <SettingsLine title={item.title} style={usual}>
           {item.view}
         </SettingsLine>
       )
@@ -168,7 +168,7 @@ function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
   }
   return (
     <UiLogPoint itemDescription={`${title} : ${value}`}>
-      <SettingsLine title={title} titleAccessory={titleAccessory} maxTitleLines={2} style={line}>
+      <SettingsLine title={title} titleAccessory={titleAccessory} maxTitleLines={2} style={usual}>
         {/* A card can have any name; that of the setting keeps its room. */}
         <View style={{ maxWidth: '50%' }}>
           <PrimaryPopUpMenuButton
@@ -195,7 +195,7 @@ const Switch = ({
   item: SettingsItemOf<'switch'>
 }) => (
   <UiLogPoint itemDescription={title}>
-    <SettingsLine title={title} titleAccessory={titleAccessory} style={line}>
+    <SettingsLine title={title} titleAccessory={titleAccessory} style={{ paddingVertical: 5 }}>
       <PrimarySwitchButton
         value={isOn()}
         valueChangeHandler={onChanged}
@@ -215,7 +215,7 @@ function Link({ item }: { item: SettingsItemOf<'primaryLink' | 'secondaryLink'> 
   }
   return (
     <UiLogPoint itemDescription={title}>
-      <SettingsLine title={title} style={line}>
+      <SettingsLine title={title} style={lineOfFixedHeight}>
         <AutomationIdAnchor automationId={linkAutomationId}>
           <Control
             text={value}
