@@ -1,12 +1,11 @@
 import { type ReactNode, useRef } from 'react'
 import type { Palette } from '#platform/painter/palette.ts'
-import { over } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { useTextDirection } from '#src/ui/layout/text_direction.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { preferredColorOf } from './selected_image_palette_colors.ts'
+import { preferredColorOf, readableGround } from './selected_image_palette_colors.ts'
 
 export type ImagePaletteDisplayMode = 'animatedGradient' | 'staticGradient' | 'staticColor'
 
@@ -35,14 +34,14 @@ export function AnimatedImagePaletteGradient({
   children,
 }: AnimatedImagePaletteGradientProps) {
   const usual = useThemeColor(colorIds.plainText) ?? '#000000'
+  const text = useThemeColor(colorIds.title) ?? '#000000'
   const light = useThemeColor(colorIds.lightWash) ?? '#00000080'
   const dense = useThemeColor(colorIds.denseWash) ?? '#00000080'
   const flat = useThemeColor(colorIds.scrollLabelSubtitle)
   const motion = useThemeMotion(rates[transitionRate])
   const { brightness } = useColorTheme()
   const own = palette && preferredColorOf(palette)
-  // In the light theme, what stands on it is dark.
-  const preferred = own && brightness === 'light' ? over('#ffffff99', own) : own
+  const preferred = own && brightness === 'light' ? readableGround(own, text, light) : own
   const first = useRef(preferred ?? usual).current
   const angle = useTextDirection() === 'ltr' ? 135 : 225
   const wash =
