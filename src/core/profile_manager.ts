@@ -45,14 +45,15 @@ export class ProfileManager extends ChangeNotifier {
     this.#logger.info(name === undefined ? 'no profile selected' : `selected profile: ${name}`)
   }
 
-  /** Changes nothing when the connectivity doesn't take the profile. */
+  /** None is selected when there is no such profile. Changes nothing when the connectivity doesn't take it. */
   selectProfile(profileId: string): void {
     const profile = this.#profiles.find(other => other.profileId === profileId)
-    if (!profile || !this.#core.connectivity?.selectProfile(profileId)) {
+    if (!this.#core.connectivity?.selectProfile(profile?.profileId)) {
       return this.#logger.warning(`the connectivity layer did not take the profile ${profileId}`)
     }
-    if (profileId === this.#selectedProfile?.profileId) return
+    if (profile && profileId === this.#selectedProfile?.profileId) return
     this.#selectedProfile = profile
+    if (!profile) return this.notifyListeners()
     bus.emit(new Event('core.profile.changed', profileId))
     this.#logger.fine(`set profile to ${profileId}`)
     this.notifyListeners()

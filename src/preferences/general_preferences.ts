@@ -7,8 +7,6 @@ export class CorePreferences extends preferences('CorePreferences', {
   /** The version of the first synchronisation that this installation has completed. */
   initialSyncVersion: int(1),
   needsCoreObjectStateMigration: bool(true),
-  /** The version of the application that has left out what it couldn't read of the library, or 0. */
-  versionWithUnreadEntries: int(),
 }) {}
 
 export class ConnectionPreferences extends preferences('ConnectionPreferences', {

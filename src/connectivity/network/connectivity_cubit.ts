@@ -236,8 +236,8 @@ export class ConnectivityCubit extends ReportingHolder<Facts> {
     })
   }
 
-  /** False when there is no server to have a profile on. */
-  selectProfile(profileId: string): boolean {
+  /** Or none. False when there is no server to have a profile on. */
+  selectProfile(profileId: string | undefined): boolean {
     const facts = this.#facts()
     if (this.isClosed || !isSignedIn(facts) || !isBound(facts)) return false
     if (profileId !== this.#server.profileId) {

@@ -176,8 +176,8 @@ export class MainConnectivityPort implements ConnectivityReader {
     this.#starts.act(controller => controller.unpair())
   }
 
-  /** False when there is no server to have a profile on. */
-  selectProfile(profileId: string): boolean {
+  /** Or none. False when there is no server to have a profile on. */
+  selectProfile(profileId: string | undefined): boolean {
     return this.#controller.selectProfile(profileId)
   }
 

@@ -1,18 +1,13 @@
 import { expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Profile } from '#src/database/profile.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
-import { Token } from '#src/database/tokens.ts'
-import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskFailure, TaskSuccess } from '#src/tasks/task_result.ts'
 import { CoreSyncs } from './core_syncs.ts'
-import { backgroundHandlers } from './sync_handlers.ts'
 import type { SyncManager } from './sync_manager.ts'
 
 const app = givenTestApp()
@@ -47,21 +42,6 @@ test.each([
   for (let second = 0; second < 120; second++) await app.time.advance(1000)
   expect(runs).toEqual(expected)
   syncs.stop()
-})
-
-test('what could not be read of the library is asked for again by another version', () => {
-  using opened = temporaryStore()
-  const tokens = opened.store.box(Token)
-  const preferences = di.get(PreferencesManager)
-  tokens.put(new Token({ token: 'known' }))
-  const counts = [0, 1].map(updates => {
-    preferences.corePreferences.versionWithUnreadEntries = ClientInfo.machineVersion - updates
-    // After the update, a task in the background may find more of it before the application starts.
-    backgroundHandlers(() => {}).hasUnreadEntries?.(undefined)
-    syncsOf(opened.store, async () => new TaskSuccess('sync')).stop()
-    return tokens.count()
-  })
-  expect(counts).toEqual([1, 0])
 })
 
 test.each([

@@ -5,8 +5,6 @@ import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Profile } from '#src/database/profile.ts'
-import { Token } from '#src/database/tokens.ts'
-import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -61,7 +59,6 @@ export class CoreSyncs {
     })
     // What the preferences tell may be of a library that has gone.
     if (core.store.box(Profile).isEmpty) this.#preferences.initialSyncVersion = 0
-    this.#askAnewAfterUpdate()
     // The application may have ended while the user was asked who it is.
     const { selectedProfileId } = di.get(PreferencesManager).profilePreferences
     if (this.initialSyncCompleted && selectedProfileId === undefined) this.#awaitFirstProfile()
@@ -88,14 +85,6 @@ export class CoreSyncs {
     this.#laterTry.cancel()
     bus.removeEventHandler('sync.failureReason', this.#onFailure)
     bus.removeEventHandler('core.profile.changed', this.#onFirstProfile)
-  }
-
-  /** What an older version has left out of the library comes only when all is asked for again. */
-  #askAnewAfterUpdate(): void {
-    const version = this.#preferences.versionWithUnreadEntries
-    if (version === 0 || version === ClientInfo.machineVersion) return
-    this.#core.store.box(Token).removeAll()
-    this.#preferences.versionWithUnreadEntries = 0
   }
 
   async #run(causes: ReadonlySet<SyncCause>): Promise<TaskResult | undefined> {

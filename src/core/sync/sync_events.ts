@@ -23,8 +23,6 @@ interface ChangedMarks extends ChangedObjects {
 export interface SyncEvents {
   syncResponseStatus: SyncResponseStatus
   isPartialSync: boolean
-  /** Which an update of the application may know to read. */
-  hasUnreadEntries: undefined
   hasDownloadableAlbums: boolean | undefined
   profileSettings: readonly ProfileSettings[] | undefined
   syncAnalyticsEvent: AnalyticsProperties

@@ -2,7 +2,6 @@ import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
-import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { SyncPlaylistRemovalEvent, SyncPlaylistUpdateEvent } from '#src/events/events.ts'
 import type { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'
@@ -51,13 +50,9 @@ const eachMark =
 
 /** What has to be done wherever the synchronisation was asked for. */
 function commonHandlers(): SyncHandlers {
-  const { corePreferences, downloadsPreferences, profilePreferences } = di.get(PreferencesManager)
+  const { downloadsPreferences, profilePreferences } = di.get(PreferencesManager)
   return {
     syncResponseStatus: status => bus.emit(new Event('sync.responseStatus', status)),
-    hasUnreadEntries() {
-      // What an older version has left out still has to be asked for.
-      corePreferences.versionWithUnreadEntries ||= ClientInfo.machineVersion
-    },
     hasDownloadableAlbums(has) {
       if (has !== undefined) downloadsPreferences.hasDownloadableAlbums = has
     },

@@ -161,6 +161,19 @@ test.each<[string, object]>([
   ['has a list too few', { tags: { added: [], updated: [] } }],
   ['has a section that is none', { playlists: [] }],
   ['has a token that is none', { token: 5 }],
+  [
+    'has a mark of an unknown kind',
+    { markers: { added: [{ ...favorite('a'), marker: 'Favorite' }], removed: [] } },
+  ],
+  [
+    'has a folder of an unknown kind',
+    {
+      playlistFolders: {
+        ...none,
+        added: [{ playlistFolderId: 'f', name: 'New', folderType: 'new service' }],
+      },
+    },
+  ],
 ])('an answer that %s changes nothing', async (_, answer) => {
   using phone = new SyncingPhone()
   const { store } = phone
@@ -174,28 +187,16 @@ test.each<[string, object]>([
   const profiles = { ...none, added: [{ profileId: 'me', name: 'Ada' }] }
   await expect(phone.take({ token: '1', profiles, ...answer })).rejects.toThrow()
   expect([store.box(Token).count(), store.box(Profile).count()]).toEqual([0, 0])
-  // What the server has accepted is its own, whatever else it says.
-  const isAccepted = !('status' in answer)
-  expect(store.box(PendingMutation).count()).toBe(isAccepted ? 0 : 1)
-  if (!isAccepted) expect(phone.told('syncResponseStatus')).toEqual(['clientUpdateRequired'])
+  // It is told again.
+  expect(store.box(PendingMutation).count()).toBe(1)
+  if ('status' in answer) expect(phone.told('syncResponseStatus')).toEqual(['clientUpdateRequired'])
 })
 
-const ofNewService = { playlistFolderId: 'f', name: 'New', parentId: 'root', folderType: 'new service' }
-
-// A server is often newer than the phones around it.
-test.each([
-  ['mark', { markers: { added: [{ ...favorite('b'), marker: 'watched' }, favorite('a')], removed: [] } }],
-  ['folder', { playlistFolders: { ...none, added: [ofNewService] }, tags: null }],
-  ['time', { recents: { added: [{ recentId: 'r', time: 'lately', type: 'play', count: 1 }], removed: [] } }],
-])('a %s of a kind that the application does not know holds up nothing else', async (_, answer) => {
+test('a recent without a time holds up nothing else', async () => {
   using phone = new SyncingPhone()
-  await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, ...answer })
+  const recents = { added: [{ recentId: 'r', time: 'lately', type: 'play', count: 1 }], removed: [] }
+  await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, recents })
   expect(phone.store.box(Favorite).getAll()).toMatchObject([{ objectId: 'a' }])
-  expect(phone.told('hasUnreadEntries')).toHaveLength(1)
-  // Whatever the kind, old metadata needs nothing but the id.
-  const metadataObjects = { updated: [{ objectType: 'label', objectId: 'l' }] }
-  await phone.take({ token: '2', markers: { added: [favorite('b')], removed: [] }, metadataObjects })
-  expect(phone.told('hasUnreadEntries')).toHaveLength(0)
 })
 
 test('a full disk fails the synchronisation, and the next one goes on', async () => {

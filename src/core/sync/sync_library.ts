@@ -19,7 +19,7 @@ import { LibraryWriter } from './apply/library_writer.ts'
 import { logFineChunkedIds } from './log_fine_chunked_ids.ts'
 import { StoredToken } from './stored_token.ts'
 import { SyncEventSender } from './sync_events.ts'
-import { countOf, countUnread, SyncResponse } from './sync_response.ts'
+import { countOf, SyncResponse } from './sync_response.ts'
 import { SyncSender } from './sync_sender.ts'
 
 export interface SyncTaskParameters {
@@ -88,11 +88,8 @@ export const syncLibrary = threadFunction(
     events.add('syncResponseStatus', status)
     events.send()
     const response = SyncResponse.parse(answer)
-    const unread = countUnread(answer, response)
-    if (unread > 0) {
-      logger.warning(`leaving out ${unread} entries that can't be read`)
-      events.add('hasUnreadEntries')
-    }
+    // An answer that can't be read comes again, and the server may have kept nothing of what came with the question.
+    if (status === 'ok') removeMutations(sent, store)
     events.add('hasDownloadableAlbums', response.hasDownloadableAlbums)
     events.add('profileSettings', response.profileSettings)
     events.send()
@@ -123,7 +120,6 @@ export const syncLibrary = threadFunction(
     report(undefined, answered, response)
     logger.info(timingReport({ began, answered, read, end }))
 
-    /** The edits are the server's as soon as it has said so, whatever becomes of the rest of its answer. */
     async function exchange(): Promise<z.infer<typeof Answer>> {
       const { syncApiVersion, supportsShows, uiLanguage } = parameters
       const request = {
@@ -142,7 +138,6 @@ export const syncLibrary = threadFunction(
       noteTold(sent, store)
       const { data, status } = await sender.post(connectivity.requests, request, parameters)
       const answer = Answer.parse(typeof data === 'string' ? JSON.parse(data) : data)
-      if (syncResponseStatusFrom(answer.status) === 'ok') removeMutations(sent, store)
       http.info(`POST request to /sync returned ${status}`)
       return answer
     }

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { orElse, orNone, readableItems, readableListOf, wholeNumber } from '#common/json_records.ts'
+import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
 import { ListenLaterJson, ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
 import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
 import { ProfileJson } from '#src/records/profile_json.ts'
@@ -9,8 +9,8 @@ import { PlaylistJson } from '#src/server_answers/playlist_json.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import { TagJson } from '#src/server_answers/tag_json.ts'
 
-// What has changed in the server's library since the phone last asked. Its form must be right, or nothing of it is taken;
-// but the server may be newer than the phone, and an entry of a kind that isn't known here holds up no other.
+// What has changed in the server's library since the phone last asked. It is taken whole or not at all: what was left out
+// would never come again.
 
 const text = z.string()
 const { array } = z
@@ -24,6 +24,8 @@ export const Marker = z.object({
 })
 export type Marker = z.infer<typeof Marker>
 
+const SyncMetadataObject = z.object({ objectType: text, objectId: text })
+
 const SyncAlbumRating = z.object({ albumId: text, profileId: text, rating: orNone(wholeNumber) })
 
 const Location = z.object({
@@ -33,11 +35,13 @@ const Location = z.object({
   unavailableReason: orNone(text),
 })
 
-/** By its time it finds its place among the others. */
-const TimedRecent = Recent.refine(({ time }) => !Number.isNaN(Date.parse(time)))
+/** Without a time that is one, a recent has no place among the others. */
+const TimedRecents = array(Recent).transform(recents =>
+  recents.filter(({ time }) => !Number.isNaN(Date.parse(time))),
+)
 
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
-  z.object({ added: readableItems(entry), updated: readableItems(entry), removed: array(text) })
+  z.object({ added: array(entry), updated: array(entry), removed: array(text) })
 
 export const SyncResponse = z.object({
   /** Up to where the phone will know the library. */
@@ -48,39 +52,35 @@ export const SyncResponse = z.object({
   isPartial: orElse(z.boolean(), () => false),
   profiles: orNone(changesOf(ProfileJson)),
   /** Whose metadata has changed. */
-  metadataObjects: orNone(z.object({ updated: readableItems(z.object({ objectId: text })) })),
-  markers: orNone(z.object({ added: readableItems(Marker), removed: readableItems(Marker) })),
+  metadataObjects: orNone(z.object({ updated: array(SyncMetadataObject) })),
+  markers: orNone(z.object({ added: array(Marker), removed: array(Marker) })),
   listenLaterItems: orNone(
     z.object({
-      added: readableListOf(ListenLaterJson),
-      updated: readableListOf(ListenLaterJson),
-      removed: readableListOf(ObjectIdProfile),
+      added: listOf(ListenLaterJson),
+      updated: listOf(ListenLaterJson),
+      removed: listOf(ObjectIdProfile),
     }),
   ),
   tags: orNone(changesOf(TagJson)),
   playlists: orNone(changesOf(PlaylistJson)),
   playlistFolders: orNone(changesOf(PlaylistFolderJson)),
-  albumRatings: orNone(z.object({ updated: readableItems(SyncAlbumRating) })),
-  recents: orNone(z.object({ added: readableItems(TimedRecent), removed: array(text) })),
+  albumRatings: orNone(z.object({ updated: array(SyncAlbumRating) })),
+  recents: orNone(z.object({ added: TimedRecents, removed: array(text) })),
   locations: orNone(changesOf(Location)),
   hasDownloadableAlbums: orNone(z.boolean()),
-  profileSettings: orNone(readableItems(ProfileSettings)),
+  profileSettings: orNone(array(ProfileSettings)),
 })
 export type SyncResponse = z.infer<typeof SyncResponse>
 
 /** A section of the answer, such as its playlists. */
 export type Section<Name extends keyof SyncResponse> = NonNullable<SyncResponse[Name]>
 
-const lists = ['added', 'updated', 'removed'] as const
-type Changes = { readonly [List in (typeof lists)[number]]?: readonly unknown[] | null }
+interface Changes {
+  readonly added?: readonly unknown[]
+  readonly updated?: readonly unknown[]
+  readonly removed?: readonly unknown[]
+}
 
 /** How many entries a section has. */
-export const countOf = (section?: Changes | null): number =>
-  lists.reduce((sum, list) => sum + (section?.[list]?.length ?? 0), 0)
-
-/** How many entries of the server's answer this version of the application can't read. */
-export const countUnread = (answer: Readonly<Record<string, unknown>>, response: SyncResponse): number =>
-  Object.entries(response).reduce(
-    (sum, [name, section]) => sum + countOf(answer[name] as Changes) - countOf(section as Changes),
-    0,
-  )
+export const countOf = ({ added = [], updated = [], removed = [] }: Changes = {}): number =>
+  added.length + updated.length + removed.length
