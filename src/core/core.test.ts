@@ -72,9 +72,6 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
   expect(phone.server.musicServer.userData.isMarked('favorite', another, profileIds.ada)).toBe(true)
 
   journal.length = 0
-  const dspPresetId = 'car'
-  const data = { dspPresetId, name: 'Car', profileId: profileIds.ada, order: 1 }
-  phone.server.cloud.presets.of(core.connectivity.account!.userId).dsp.set(dspPresetId, { dspPresetId, data })
   bus.emit(new Event('MusicAppSharedEvent.appLifecycleChanged', 'resumed'))
   bus.emit(new Event('app.locale.changed'))
   await vi.waitFor(() =>
@@ -86,7 +83,9 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
       'succeeded: language_change',
     ]),
   )
-  await vi.waitFor(() => expect(core.dspPresetsManager?.getPreset(dspPresetId)?.name).toBe('Car'))
+
+  core.profileManager.selectProfile('nobody')
+  expect([core.profile, core.connectivity.binding?.profileId]).toEqual([undefined, undefined])
 })
 
 test('a Core ends in order, also while it synchronises and when something fails', async () => {

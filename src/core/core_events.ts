@@ -99,7 +99,6 @@ export class CoreEvents {
     const { messagingManager } = this.#core
     di.get(PreferencesManager).reload()
     unawaited(this.#core.sync({ cause: 'appResume' }), 'synchronising after a time in the background')
-    unawaited(this.#core.cloudSync(), 'synchronising the presets after a time in the background')
     unawaited(
       messagingManager.fetchMessages().then(() => bus.emit(new Event('messaging.updated_messages'))),
       'fetching messages',

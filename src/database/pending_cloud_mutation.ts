@@ -1,4 +1,3 @@
-import { isEqual } from '#common/equality.ts'
 import { fromJsonText, type JsonObject, jsonObject, orNone } from '#common/json_records.ts'
 import { utcNow } from '#common/utc_time.ts'
 import { CloudMutationType } from '#src/records/edits/cloud_mutation_type.ts'
@@ -12,7 +11,7 @@ export class PendingCloudMutation {
   timestamp = ''
   mutationType!: CloudMutationType
   dspPresetId: string | undefined
-  /** The whole preset in its JSON form, and as it was `before`, unless it is new; none for a removal. */
+  /** The whole preset in its JSON form; none for a removal. */
   dspPresetData: JsonObject | undefined
   equalizerPresetId: string | undefined
   equalizerPresetData: JsonObject | undefined
@@ -22,24 +21,9 @@ export class PendingCloudMutation {
     fill(this, fields)
   }
 
-  get #before(): JsonObject | undefined {
-    return this.dspPresetData?.['before'] as JsonObject | undefined
-  }
-
-  /** What this edit changed can be told from the rest of the preset, which others may have set anew. */
-  get isChange(): boolean {
-    return this.#before !== undefined
-  }
-
-  /** Only the preset's place in the list was changed. */
+  /** Only the preset's place in the list was changed. What it does may have been set anew on another phone. */
   get isMove(): boolean {
-    const { before, ...after } = this.dspPresetData ?? {}
-    return this.isChange && isEqual({ ...this.#before, order: after['order'] }, after)
-  }
-
-  /** The preset as others have set it, with what this edit changed. */
-  appliedTo(preset: JsonObject): JsonObject {
-    return withChanges(preset, this.#before, this.dspPresetData!)
+    return this.dspPresetData?.['isMove'] === true
   }
 
   get dbMutationType(): string {
@@ -62,21 +46,6 @@ export class PendingCloudMutation {
   set dbEqualizerPresetData(text: string | undefined) {
     this.equalizerPresetData = text === undefined ? undefined : fromJsonText(orNone(jsonObject), text)
   }
-}
-
-/** Records are merged field by field; whatever else has changed is taken whole. */
-function withChanges(theirs: JsonObject, before: JsonObject = {}, after: JsonObject): JsonObject {
-  const isRecord = (value: unknown): value is JsonObject =>
-    typeof value === 'object' && value !== null && !Array.isArray(value)
-  const merged = { ...theirs }
-  for (const [name, value] of Object.entries(after)) {
-    const [old, other] = [before[name], theirs[name]]
-    if (isEqual(old, value)) continue
-    merged[name] = [old, other, value].every(isRecord)
-      ? withChanges(other as JsonObject, old as JsonObject, value as JsonObject)
-      : value
-  }
-  return merged
 }
 
 export const pendingCloudMutationEntity = entity(

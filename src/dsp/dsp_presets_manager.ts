@@ -99,10 +99,9 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     return this.#query({ dspPresetId }).findUnique()
   }
 
-  /** In the user's order, virtual ones too. Two phones may have given two presets one place. */
+  /** In the user's order, virtual ones too. */
   getAllPresets(): DSPPreset[] {
-    const presets = sortedBy(this.#query({}).find(), ({ dspPresetId }) => dspPresetId)
-    return sortedBy(presets, ({ order }) => order)
+    return sortedBy(this.#query({}).find(), ({ order }) => order)
   }
 
   /** Those to choose from for the current device. */
@@ -274,8 +273,7 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     presets.forEach((preset, index) => {
       const order = index + 1 >= skipOrderValue ? index + 2 : index + 1
       if (preset.order === order) return
-      preset.order = order
-      StoredPresets.persist(this.core, preset)
+      StoredPresets.move(this.core, preset, order)
       // Its next edit would store the old order again.
       if (this.#isSelected(preset)) this.#selectedPreset.order = order
     })

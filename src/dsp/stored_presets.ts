@@ -18,15 +18,22 @@ export const StoredPresets = {
   /** With the equaliser preset that it is tied to. Virtual presets stay on the phone. */
   persist(core: PresetsCore, preset: DSPPreset): void {
     core.store.runInTransaction('write', () => {
-      const stored = DSPPreset.get(preset.dspPresetId, core.store.box(DSPPreset))
-      const before = stored?.isVirtual ? undefined : stored?.toJson()
       const equalizerPresets = core.store.box(EqualizerPreset)
       const tied = preset.equalizerPreset.target
       // One that was deleted must not come back with it.
       if (tied && EqualizerPreset.get(tied.equalizerPresetId, equalizerPresets)) equalizerPresets.put(tied)
       else preset.equalizerPreset.target = undefined
       core.store.box(DSPPreset).put(preset)
-      DSPPresetCloudSync.updatePresetInCloud(core, preset, before)
+      DSPPresetCloudSync.updatePresetInCloud(core, preset)
+    })
+  },
+
+  /** Gives it another place in the list, and leaves alone what another phone may have set in it. */
+  move(core: PresetsCore, preset: DSPPreset, order: number): void {
+    core.store.runInTransaction('write', () => {
+      preset.order = order
+      core.store.box(DSPPreset).put(preset)
+      DSPPresetCloudSync.movePresetInCloud(core, preset)
     })
   },
 

@@ -5,7 +5,6 @@ import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
-import type { DSPSettings } from '#src/records/sound/dsp_settings.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
 import { syncPresets } from './sync_presets.ts'
 
@@ -62,16 +61,9 @@ function phoneOn(cloud: PresetCloud) {
       body: Buffer.from(JSON.stringify(cloud.answer(JSON.parse(Buffer.from(body!).toString())))),
     }),
   }
-  const named = (name: string) => presets.getAllPresets().find(preset => preset.name === name)!
   return {
     presets,
-    named,
-    set(name: string, change: (settings: DSPSettings) => void) {
-      const preset = named(name)
-      presets.selectPreset(preset)
-      change(preset.dspSettings)
-      presets.updatePreset(preset)
-    },
+    named: (name: string) => presets.getAllPresets().find(preset => preset.name === name)!,
     list: () =>
       presets
         .getAllPresets()
@@ -93,10 +85,12 @@ test('a new preset moves the others, and leaves them as another phone has set th
   for (const name of ['Car', 'Sofa', 'Bed']) one.presets.createPreset('custom', name)
   await one.sync()
   await other.sync()
-  const setCrossfeed = (phone: typeof one, name: string, frequency: number) =>
-    phone.set(name, ({ crossfeed }) => {
-      crossfeed.frequency = frequency
-    })
+  const setCrossfeed = (phone: typeof one, name: string, frequency: number) => {
+    const preset = phone.named(name)
+    phone.presets.selectPreset(preset)
+    preset.dspSettings.crossfeed.frequency = frequency
+    phone.presets.updatePreset(preset)
+  }
   setCrossfeed(other, 'Car', 400)
   setCrossfeed(other, 'Sofa', 500)
   other.presets.deletePreset(other.named('Bed'))
@@ -110,31 +104,4 @@ test('a new preset moves the others, and leaves them as another phone has set th
   expect([one.presets.selectedPreset.dspSettings.crossfeed.frequency, one.waiting()]).toEqual([400, 0])
   await other.sync()
   for (const phone of [one, other]) expect(phone.list()).toEqual(['Garden flat', 'Sofa 900', 'Car 400'])
-})
-
-test('what two phones set in one preset holds on both', async () => {
-  const cloud = new PresetCloud()
-  const [one, other] = [phoneOn(cloud), phoneOn(cloud)]
-  one.presets.createPreset('custom', 'Car')
-  await one.sync()
-  await other.sync()
-  one.set('Car', ({ crossfeed }) => {
-    crossfeed.frequency = 400
-  })
-  await one.sync()
-  other.set('Car', ({ balance }) => {
-    balance.monoMode = true
-  })
-  for (const phone of [other, one, other]) await phone.sync()
-  for (const { dspSettings } of [one.named('Car'), other.named('Car')])
-    expect([dspSettings.crossfeed.frequency, dspSettings.balance.monoMode]).toEqual([400, true])
-})
-
-test('presets that were made at the same time stand in one order on all phones', async () => {
-  const cloud = new PresetCloud()
-  const phones = [phoneOn(cloud), phoneOn(cloud)]
-  for (const [index, phone] of phones.entries()) phone.presets.createPreset('custom', `Car ${index}`)
-  for (const phone of [...phones, ...phones, ...phones]) await phone.sync()
-  const [one, other] = phones.map(({ presets }) => presets.getAllPresets().map(({ name }) => name))
-  expect([one!.length, one]).toEqual([2, other])
 })

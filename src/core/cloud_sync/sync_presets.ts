@@ -29,12 +29,10 @@ export const syncPresets = threadFunction(
     const logger = context.getLoggerByName('CloudSync')
     const start = clock.elapsed()
     const edits = store.box(PendingCloudMutation).getAll()
-    const { changes = [], others = [] } = Object.groupBy(edits, ({ isChange }) =>
-      isChange ? 'changes' : 'others',
-    )
+    const { moves = [], others = [] } = Object.groupBy(edits, ({ isMove }) => (isMove ? 'moves' : 'others'))
     await exchange(context, others)
-    // The cloud takes only whole presets. By now the phone knows what others have set in those that it has changed.
-    if (changes.length > 0) await exchange(context, changes)
+    // The cloud takes only whole presets. By now the phone knows what others have set in those that it has moved.
+    if (moves.length > 0) await exchange(context, moves)
     logger.info(`Cloud sync completed, took ${Math.trunc(clock.elapsed() - start)} milliseconds`)
   },
 )
@@ -91,31 +89,27 @@ async function exchange(context: TaskContext, edits: readonly PendingCloudMutati
     .box(DSPPreset)
     .query({ dspPresetId: oneOf(dspPreset.removed) })
     .remove()
-  each(dspPreset.updated, change => store.runInTransaction('write', () => applyDspPreset(change, store)))
+  each(dspPreset.updated, change => applyDspPreset(change, store))
   if (hasChanges(dspPreset)) tell('dspPresetsChanged')
 
   Loggers.dbOperation.fine(`Cloud Sync - updating cloud sync token ${response.token}`)
   StoredToken.update(CloudSyncToken, store, response.token)
 }
 
-/**
- * The answer, without what edits made here take the place of: they will reach the cloud next. Those that changed something
- * in a sound-processing preset go together with what others did, unless these have removed it.
- */
+/** The answer, without presets that were edited here while it was on its way: those edits will reach the cloud next. */
 function newsIn({ equalizerPreset, dspPreset }: CloudSyncResponse, store: Store) {
   const edits = store.box(PendingCloudMutation).getAll()
-  const idsOf = (edits: PendingCloudMutation[]) =>
-    new Set(edits.flatMap(edit => [edit.dspPresetId, edit.equalizerPresetId]))
-  const replaced = idsOf(edits.filter(({ isChange }) => !isChange))
-  const kept = idsOf(edits.filter(({ isMove }) => !isMove))
-  const isNew = (presetId: string) => !replaced.has(presetId)
+  const edited = new Set(
+    edits.filter(({ isMove }) => !isMove).flatMap(edit => [edit.dspPresetId, edit.equalizerPresetId]),
+  )
+  const isNew = (presetId: string) => !edited.has(presetId)
   return {
     equalizerPreset: {
       removed: equalizerPreset.removed.filter(isNew),
       updated: equalizerPreset.updated.filter(({ equalizerPresetId }) => isNew(equalizerPresetId)),
     },
     dspPreset: {
-      removed: dspPreset.removed.filter(presetId => !kept.has(presetId)),
+      removed: dspPreset.removed.filter(isNew),
       updated: dspPreset.updated.filter(({ dspPresetId }) => isNew(dspPresetId)),
     },
   }
@@ -133,15 +127,16 @@ function applyEqualizerPreset({ equalizerPresetId, data }: Changed<'equalizerPre
   box.put(Object.assign(preset, { name, equalizerSettings, restorePointSettings }))
 }
 
-function applyDspPreset({ dspPresetId, data: theirs }: Changed<'dspPreset'>, store: Store): void {
+function applyDspPreset({ dspPresetId, data }: Changed<'dspPreset'>, store: Store): void {
   const box = store.box(DSPPreset)
-  const edits = store.box(PendingCloudMutation).getAll()
-  const data = edits
-    .filter(edit => edit.dspPresetId === dspPresetId && edit.isChange)
-    .reduce((preset, edit) => edit.appliedTo(preset), theirs)
   const sent = DSPPreset.fromJson(data)
   const preset = DSPPreset.get(dspPresetId, box) ?? sent
-  const { name, icon, order, isVirtual, dspSettings, restorePointSettings } = sent
+  const { name, icon, isVirtual, dspSettings, restorePointSettings } = sent
+  const isMoved = store
+    .box(PendingCloudMutation)
+    .getAll()
+    .some(edit => edit.dspPresetId === dspPresetId)
+  const { order } = isMoved ? preset : sent
   Object.assign(preset, { name, icon, order, isVirtual, dspSettings, restorePointSettings })
   const equalizerOf = (id: unknown) =>
     typeof id === 'string' ? EqualizerPreset.get(id, store.box(EqualizerPreset)) : undefined

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
-import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import {
@@ -15,28 +14,27 @@ test('the cloud hears once of each preset, after the user has come to rest', asy
   let cloudSyncs = 0
   const core = Object.assign(testCore, { cloudSync: async () => void cloudSyncs++ })
   EqualizerPresetCloudSync.updatePresetInCloud(core, { equalizerPresetId: 'e', toJson: () => ({}) })
-  const preset = new DSPPreset({ dspPresetId: 'd', name: '', profileId: 'me', order: 1 })
-  for (const name of ['Car', 'Sofa', 'Bed']) {
-    preset.name = name
-    core.store.box(DSPPreset).put(preset)
-    DSPPresetCloudSync.updatePresetInCloud(core, preset)
+  for (const gain of [1, 2, 3]) {
+    DSPPresetCloudSync.updatePresetInCloud(core, {
+      dspPresetId: 'd',
+      isVirtual: false,
+      toJson: () => ({ gain }),
+    })
     await time.advance(4000)
   }
-  const virtual = new DSPPreset({ dspPresetId: 'v', name: '', profileId: 'me', order: 2, isVirtual: true })
-  DSPPresetCloudSync.updatePresetInCloud(core, virtual)
+  DSPPresetCloudSync.updatePresetInCloud(core, {
+    dspPresetId: 'v',
+    isVirtual: true,
+    toJson: () => ({}),
+  })
   EqualizerPresetCloudSync.removePresetFromCloud(core, { equalizerPresetId: 'e' })
   expect(cloudSyncs).toBe(0)
   await time.advance(5000)
   time.restore()
   const mutations = core.store.box(PendingCloudMutation).getAll()
   expect([cloudSyncs, mutations.length]).toEqual([1, 5])
-  expect(getCloudSyncMutationsPayload(mutations, core.store)).toMatchObject([
-    {
-      type: 'dspPreset.update',
-      timestamp: '2026-01-01T12:00:08.000Z',
-      dspPresetId: 'd',
-      data: { name: 'Bed' },
-    },
+  expect(getCloudSyncMutationsPayload(mutations, core.store)).toEqual([
+    { type: 'dspPreset.update', timestamp: '2026-01-01T12:00:08.000Z', dspPresetId: 'd', data: { gain: 3 } },
     {
       type: 'equalizerPreset.remove',
       timestamp: '2026-01-01T12:00:12.000Z',

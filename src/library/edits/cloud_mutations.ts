@@ -33,11 +33,20 @@ function record(
 
 /** Tells the maker's cloud of sound-processing presets. */
 export const DSPPresetCloudSync = {
-  /** Virtual ones stay on the phone. `before` is the preset as it was stored until now. */
-  updatePresetInCloud(core: CloudSyncingCore, preset: DSPPreset, before?: JsonObject): void {
+  /** Virtual ones stay on the phone. */
+  updatePresetInCloud(
+    core: CloudSyncingCore,
+    preset: Pick<DSPPreset, 'dspPresetId' | 'isVirtual' | 'toJson'>,
+  ): void {
+    const { dspPresetId, isVirtual } = preset
+    if (!isVirtual) record(core, 'updateDSPPreset', { dspPresetId, dspPresetData: preset.toJson() })
+  },
+
+  /** Its place in the list has changed, and nothing else. */
+  movePresetInCloud(core: CloudSyncingCore, preset: DSPPreset): void {
     const { dspPresetId, isVirtual } = preset
     if (!isVirtual)
-      record(core, 'updateDSPPreset', { dspPresetId, dspPresetData: { ...preset.toJson(), before } })
+      record(core, 'updateDSPPreset', { dspPresetId, dspPresetData: { ...preset.toJson(), isMove: true } })
   },
 
   removePresetFromCloud(core: CloudSyncingCore, { dspPresetId }: Pick<DSPPreset, 'dspPresetId'>): void {
@@ -64,28 +73,31 @@ export const EqualizerPresetCloudSync = {
 }
 
 /**
- * What the cloud is told of stored edits, oldest first: one word on each preset, and its removal is the last. An edited
- * sound-processing preset goes there as it is stored by now, unless it is gone.
+ * What the cloud is told of stored edits, oldest first: one word on each preset, and its removal is the last. One that was
+ * only moved goes there as it is stored by now, unless it has been removed elsewhere.
  */
 export function getCloudSyncMutationsPayload(
   mutations: readonly PendingCloudMutation[],
   store: Store,
 ): JsonObject[] {
   const presets = store.box(DSPPreset)
-  const payloadsOf = (idKey: 'dspPresetId' | 'equalizerPresetId') => {
+  const payloadsOf = (
+    idKey: 'dspPresetId' | 'equalizerPresetId',
+    dataKey: 'dspPresetData' | 'equalizerPresetData',
+  ) => {
     const ofPresets = Map.groupBy(
       mutations.filter(mutation => mutation[idKey] !== undefined),
       mutation => mutation[idKey]!,
     )
     return [...ofPresets].flatMap(([presetId, edits]) => {
       const edit = edits.find(({ mutationType }) => mutationType.startsWith('remove')) ?? edits.at(-1)!
-      const { mutationType, timestamp } = edit
-      const data =
-        mutationType === 'updateDSPPreset'
-          ? DSPPreset.get(presetId, presets)?.toJson()
-          : (edit.equalizerPresetData ?? null)
+      const { mutationType, timestamp, isMove } = edit
+      const data = isMove ? DSPPreset.get(presetId, presets)?.toJson() : (edit[dataKey] ?? null)
       return data === undefined ? [] : [{ type: wireTypes[mutationType], timestamp, [idKey]: presetId, data }]
     })
   }
-  return [...payloadsOf('dspPresetId'), ...payloadsOf('equalizerPresetId')]
+  return [
+    ...payloadsOf('dspPresetId', 'dspPresetData'),
+    ...payloadsOf('equalizerPresetId', 'equalizerPresetData'),
+  ]
 }
