@@ -14,7 +14,7 @@ const files = () =>
 test('an album that was downloaded plays without the server, with its cover, and goes without a trace', async () => {
   await visit.arrive()
   const id = (name: string) => visit.page.getByTestId(name).last()
-  const row = visit.page.getByTestId('album_row').filter({ hasText: 'Few Adjectives' }).last()
+  const row = visit.page.getByTestId('album_row').filter({ hasText: 'Foundry Hours' }).last()
   const indicator = row.getByTestId('album_row_button')
   await id('home_downloads').click()
   await id('find_music_card').click()
@@ -39,4 +39,15 @@ test('an album that was downloaded plays without the server, with its cover, and
   await id('menu_item_remove_from_downloads').click()
   await expect.poll(files).toEqual([])
   await expect.poll(() => id('album_download').getAttribute('aria-label')).toBe('Download')
+})
+
+test('who would rather make room than queue a download comes to the downloads', async () => {
+  visit.server.cloud.bits.values.set('tarnmobile.download_manager.out_of_storage_threshold', 1e9)
+  await visit.arrive()
+  await visit.tap('my_music')
+  await visit.tap('library_tile_albums')
+  await visit.page.getByTestId('album_row').filter({ hasText: 'Foundry Hours' }).last().click()
+  await visit.tap('album_download')
+  await visit.tap('prompt_manage_downloads')
+  await visit.page.getByTestId('find_music_card').last().waitFor()
 })

@@ -18,7 +18,7 @@ import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AlbumDownloadStatus, useAlbumDownloadStatus } from './album_download_status.ts'
 import { CommonPrompts } from './download_prompts.tsx'
@@ -111,6 +111,8 @@ export function DownloadStatusIndicator({
   automationId,
 }: DownloadStatusIndicatorProps) {
   const s = useS()
+  // That of the icon goes as soon as another one takes its place.
+  const context = useViewContext()
   const { downloadManager } = useCore()
   useListenable(downloadManager.stateNotifier)
   const download = useAlbumDownloadStatus(item, { tellsOfProgress: true })!
@@ -120,7 +122,7 @@ export function DownloadStatusIndicator({
   const isHidden = !item.isDownloadSupported || (status !== undefined && hiddenStatuses?.has(status))
   const kind = isHidden ? undefined : downloadIndicatorKindOf(download, downloadManager.isPaused)
   const look: Look | undefined = kind && looks[kind]
-  const tap = (context: ViewContext) => {
+  const tap = () => {
     if (!status || status === 'initializing') CommonPrompts.downloadItem(context, item, tracks)
     else if (status === 'failed')
       unawaited(downloadAgain(context, item, download), 'another try at a download')
@@ -132,7 +134,7 @@ export function DownloadStatusIndicator({
         <View key={`${item.objectId}-${kind}`}>
           <UiLogPointBuilder
             itemDescription="Download indicator button"
-            builder={context => (
+            builder={() => (
               <InteractiveIcon
                 icon={look.icon}
                 iconWidget={look.icon ? undefined : <ProgressRing download={download} iconSize={size} />}
@@ -141,7 +143,7 @@ export function DownloadStatusIndicator({
                 hitAreaPadding={boxWidth === undefined ? { paddingHorizontal: 16 } : undefined}
                 automationId={automationId}
                 accessibilityLabel={s[look.label]}
-                onTap={() => tap(context)}
+                onTap={tap}
                 style={[{ minHeight: 44 }, boxWidth !== undefined && { width: boxWidth }]}
               />
             )}
