@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
@@ -10,14 +10,11 @@ import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 const inset = '22.9%'
 
 /** As a `backgroundImage`: what lies behind everything that stands for a missing picture. */
-export const useTileGround = (): string =>
-  useTheme()?.brightnessBias === 'dark'
-    ? 'linear-gradient(#2b2d35, #464851)'
-    : 'linear-gradient(#c4c4c426, #e4e4e4)'
+export const tileGround = 'linear-gradient(#c4c4c426, #e4e4e4)'
 
 /** Frames a logo or a sign in a picture's place. */
 export const GenericTileImage = ({ children }: { children?: ReactNode }) => (
-  <View style={{ flex: 1, backgroundImage: useTileGround() }}>
+  <View style={{ flex: 1, backgroundImage: tileGround }}>
     <View style={{ position: 'absolute', top: inset, bottom: inset, start: inset, end: inset }}>
       {children}
     </View>
