@@ -84,7 +84,8 @@ test('only web addresses are opened, and only while a page is there', async () =
 
 test('a tap on a notification brings its payload once', async () => {
   const onTap = vi.fn()
-  const settings = { channelId: 'c', channelName: '', channelDescription: '', icon: '', playSound: false }
+  const channel = { channelId: 'c', channelName: '', channelDescription: '', importance: 'max' } as const
+  const settings = { ...channel, icon: '', priority: 'max', category: 'alarm', playSound: false } as const
   await phone.notifications.initialize('icon', onTap)
   await phone.notifications.show(1, 'Old', '', settings, 'old')
   await phone.notifications.show(1, 'New', '', settings, 'new')
