@@ -6,7 +6,7 @@ import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
 
-test('over any page a developer follows the log, takes some of it along, and sees what a lockout looks like', async () => {
+test('over any page a developer takes some of the log along, and sees what a lockout looks like', async () => {
   visit.server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
   await visit.arrive()
   const { page } = visit
@@ -18,16 +18,16 @@ test('over any page a developer follows the log, takes some of it along, and see
   // Two taps in place of one open one panel.
   await page.getByTestId('dev_fab').dblclick()
   await open('Logs')
-  await page.getByTestId('dev_panel_log_search').fill('herons')
-  await panel.getByText(/^0 records/).waitFor()
+  await panel.getByText(/^slice /).waitFor()
   const [file] = globSync(`${visit.phone.home}/**/lumo_log.*`)
   appendFileSync(file!, `${localDateText(new Date())} INFO: [Test] The herons have landed, token=seven\n`)
-  await panel.getByText(/The herons have landed, token=<hidden>/).waitFor()
   await visit.tap('dev_panel_copy_logs')
   await panel.getByText(/^Copied/).waitFor()
   const copied = await page.evaluate(() => navigator.clipboard.readText())
-  expect(copied).toMatch(/^LUMO LOG SLICE BEGIN\n.*search: herons\n.*\n\S+ INFO: \[Test\] The herons/s)
-  expect(copied).not.toContain('seven')
+  expect(copied).toMatch(
+    /^LUMO LOG SLICE BEGIN\n.*\n\S+ INFO: \[Test\] The herons have landed, token=<hidden>/s,
+  )
+  expect(copied).not.toContain('token=seven')
 
   await open('Connection')
   await panel.getByText('Force Lock out PC').click()
@@ -49,11 +49,12 @@ test('no section shows what the phone keeps secret, and all can be read and used
   await shown.waitFor()
   for (const toggle of await page.getByTestId('dev_panel_section_toggle').all()) await toggle.click()
   await page.getByText('Log all', { exact: true }).click()
-  await shown
-    .getByText(/PreferencesNamespace/)
-    .first()
-    .waitFor()
-  const text = await shown.innerText()
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  await visit.tap('dev_panel_copy_logs')
+  await shown.getByText(/^Copied/).waitFor()
+  const log = await page.evaluate(() => navigator.clipboard.readText())
+  expect(log).toContain('PreferencesNamespace')
+  const text = (await shown.innerText()) + log
   expect([...visit.server.cloud.secrets.all].filter(secret => text.includes(secret))).toEqual([])
 
   expect(await axeFindings(page)).toEqual([])

@@ -1,7 +1,9 @@
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import type { ButtonProps } from '#src/design_system/controls/buttons/buttons.tsx'
 import type { BugReportingManager } from '#src/support/bug_reporting_manager.ts'
-import { useDeeds } from './deeds.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { messagesKey } from '#toolkit/views/message_host.tsx'
 import { PanelButton } from './panel_button.tsx'
 
 export interface ReportingCore {
@@ -18,11 +20,11 @@ interface ReportButtonProps extends Omit<ButtonProps, 'onTap'> {
 
 /** Sends to the maker what was measured. */
 export function ReportButton({ core: { bugReportingManager }, title, data, ...props }: ReportButtonProps) {
-  const act = useDeeds()
-  const report = async () => {
-    if (!bugReportingManager.isEnabled) return noReports
-    await bugReportingManager.reportPerformanceData(new Date(clock.now()), title, data())
-    return 'Reported'
+  const messages = useInherited(messagesKey)
+  const report = () => {
+    if (!bugReportingManager.isEnabled) return messages?.show({ text: noReports })
+    const reporting = bugReportingManager.reportPerformanceData(new Date(clock.now()), title, data())
+    unawaited(reporting, `reporting “${title}”`)
   }
-  return <PanelButton {...props} onTap={() => act('Report', report)} />
+  return <PanelButton {...props} onTap={report} />
 }

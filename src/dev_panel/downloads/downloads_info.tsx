@@ -5,7 +5,6 @@ import type { Core } from '#src/core/core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { usePromised } from '#src/ui/layout/following.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { useDeeds } from '../deeds.ts'
 import { PanelButton } from '../panel_button.tsx'
 import { Heading } from '../read_out.tsx'
 import { askApart } from '../stores/ask_apart.ts'
@@ -94,24 +93,17 @@ function Listed({ core }: { core: Core }) {
 
 function PromptResets() {
   const { downloadPromptPreferences, smartDownloadPreferences } = di.get(PreferencesManager)
-  const act = useDeeds()
   const resetRequirement = () => {
     downloadPromptPreferences.showMarginalBackgroundDownloadsSupportPrompt = true
-    return 'The download requirement will be shown again'
   }
   const resetStatus = () => {
     smartDownloadPreferences.showSmartDownloadsRequirementPrompt = true
-    return 'The Smart Downloads status will be shown again'
   }
   return (
     <View style={{ alignItems: 'center', gap: 8 }}>
       <Heading>Prompt Display Refrain Reset</Heading>
-      <PanelButton onTap={() => act('Reset', resetRequirement)}>
-        Reset download requirement 'show again' flag
-      </PanelButton>
-      <PanelButton onTap={() => act('Reset', resetStatus)}>
-        Reset Smart Downloads status prompt 'show again' flag
-      </PanelButton>
+      <PanelButton onTap={resetRequirement}>Reset download requirement 'show again' flag</PanelButton>
+      <PanelButton onTap={resetStatus}>Reset Smart Downloads status prompt 'show again' flag</PanelButton>
     </View>
   )
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -10,7 +11,6 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { useDeeds } from '../deeds.ts'
 import { openerKey } from '../dev_panel_section.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 
@@ -81,7 +81,6 @@ function TestPlaylist({ playlist, other, trackIds }: TestPlaylistProps) {
 function Actions({ playlist, other }: Omit<TestPlaylistProps, 'trackIds'>) {
   const context = useViewContext()
   const opener = useInherited(openerKey)
-  const act = useDeeds()
   const goTo = () => {
     const navigator = NavigationConfig.currentNavigatorState
     context.route?.close()
@@ -98,16 +97,14 @@ function Actions({ playlist, other }: Omit<TestPlaylistProps, 'trackIds'>) {
       target,
       playlist.items.map(({ trackId }) => trackId),
     )
-    if (!context.mounted || !trackIds?.length) return 'Nothing was copied'
-    target.addItems(trackIds)
-    return `${trackIds.length} tracks copied to ${target.name}`
+    if (context.mounted && trackIds?.length) target.addItems(trackIds)
   }
   return (
     <ButtonRow ref={context.ref}>
       <PanelButton onTap={goTo}>GoTo</PanelButton>
       <PanelButton onTap={showMenu}>Menu</PanelButton>
       {other ? (
-        <PanelButton onTap={() => act('Copying', () => copyTo(other))}>CopyTo →</PanelButton>
+        <PanelButton onTap={() => unawaited(copyTo(other), 'copying a playlist')}>CopyTo →</PanelButton>
       ) : (
         <PanelButton enabledState="disabled">CopyTo (create other first)</PanelButton>
       )}

@@ -62,10 +62,13 @@ export function RecentsInfo({ core }: { core: Core }) {
           <ReadOut lines={lines} />
         </View>
       ))}
-      <ButtonRow>
-        <SyncButton core={core} />
-        <PanelButton onTap={() => act('Copy', copy)}>Copy Snapshot</PanelButton>
-      </ButtonRow>
+      <View>
+        <Heading>Actions</Heading>
+        <ButtonRow>
+          <SyncButton core={core} />
+          <PanelButton onTap={() => act('Copy', copy)}>Copy Snapshot</PanelButton>
+        </ButtonRow>
+      </View>
     </View>
   )
 }

@@ -1,12 +1,12 @@
 import { appendFileSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { LogBrowser } from './log_browser.ts'
 import { readLogDays, recordsIn, sliceBytes } from './log_day.ts'
 import { copiedLog, spanText } from './log_texts.ts'
 
-const app = givenTestApp({ APP_NAME: 'Tarn Lumo', DISPLAY_VERSION: '1.2', BRANCH: 'main' })
+givenTestApp({ APP_NAME: 'Tarn Lumo', DISPLAY_VERSION: '1.2', BRANCH: 'main' })
 let directory = ''
 let browser: LogBrowser
 
@@ -14,7 +14,6 @@ beforeEach(() => {
   directory = join(process.env['LUMO_HOME']!, 'logs')
   mkdirSync(directory)
 })
-afterEach(() => browser?.dispose())
 
 const nameOf = (day: string, sequence = 0) => `lumo_log.${day}.00${sequence}.txt`
 const fileOf = (day: string, sequence?: number) => join(directory, nameOf(day, sequence))
@@ -32,15 +31,9 @@ const recordsFrom = (first: number, count: number) =>
   })
 const write = (path: string, records: readonly string[]) => appendFileSync(path, `${records.join('\n')}\n`)
 
-/** The files are looked at again by then. */
-async function aMomentLater(): Promise<void> {
-  await app.time.advance(2000)
-  await browser.refresh()
-}
-
 async function browse(): Promise<LogBrowser> {
   browser = new LogBrowser(directory)
-  await browser.refresh()
+  await browser.scan()
   return browser
 }
 
@@ -51,7 +44,7 @@ test('each record is in one slice, and whole, however many files a day has', asy
   const [day] = await readLogDays(directory)
   expect(day!.sliceCount).toBeGreaterThan(3)
   const slices = await Promise.all(
-    Array.from({ length: day!.sliceCount }, (_, index) => day!.readSlice(index * sliceBytes)),
+    Array.from({ length: day!.sliceCount }, (_, index) => day!.readSlice(index)),
   )
   expect(slices.flatMap(recordsIn)).toEqual(all)
 })
@@ -60,88 +53,46 @@ test('a line without an end is cut, but not left out', async () => {
   write(fileOf('2026-05-07'), ['x'.repeat(3 * sliceBytes)])
   const [day] = await readLogDays(directory)
   expect(await day!.readSlice(0)).toMatch(/^x+…$/)
-  expect(await day!.readSlice(sliceBytes)).toMatch(/^…x+…$/)
+  expect(await day!.readSlice(1)).toMatch(/^…x+…$/)
 })
 
-test('who looks at the end of the log stays there while it grows, all others where they are', async () => {
+test('who looks anew is as far in the same day as before, or at the end of the log', async () => {
   expect((await browse()).day).toBeUndefined()
-  write(fileOf('2026-05-06'), recordsFrom(0, 10))
   write(join(directory, 'lumo_log.old'), ['what is this'])
   write(fileOf('2026-05-07'), recordsFrom(0, 4000))
-  await aMomentLater()
-  expect(browser.days!.map(({ key }) => key)).toEqual(['', '2026-05-06', '2026-05-07'])
+  await browser.scan()
+  expect(browser.days!.map(({ key }) => key)).toEqual(['', '2026-05-07'])
   expect(browser.records.at(-1)).toContain('number 3999')
+  const { sliceCount } = browser.day!
 
   write(fileOf('2026-05-07'), recordsFrom(4000, 3000))
-  await aMomentLater()
+  write(fileOf('2026-05-08'), [record(0, ' good morning')])
+  await browser.scan()
+  expect([browser.day!.key, browser.day!.sliceCount > sliceCount]).toEqual(['2026-05-07', true])
   expect(browser.records.at(-1)).toContain('number 6999')
+  await browser.selectSlice(0)
+  const { records } = browser
+  write(fileOf('2026-05-07'), recordsFrom(7000, 3000))
+  await browser.scan()
+  expect([browser.slice, browser.records]).toEqual([0, records])
 
-  await browser.selectSlice(1)
-  const before = browser.records
-  write(fileOf('2026-05-07'), recordsFrom(7000, 4000))
-  await aMomentLater()
-  write(fileOf('2026-05-08'), recordsFrom(5, 4000))
-  await aMomentLater()
-  expect([browser.slice, browser.records]).toEqual([1, before])
   await browser.selectDay('')
   expect(browser.records).toEqual(['what is this'])
   rmSync(join(directory, 'lumo_log.old'))
-  await aMomentLater()
-  expect(browser.day!.key).toBe('2026-05-08')
-  write(fileOf('2026-05-09'), [record(0, ' good morning')])
-  await aMomentLater()
+  await browser.scan()
   expect(browser.records).toEqual([record(0, ' good morning')])
 })
 
-test('who reads in the middle of a day stays there when its oldest file is deleted', async () => {
-  for (const sequence of [0, 1, 2]) write(fileOf('2026-05-07', sequence), recordsFrom(5000 * sequence, 5000))
-  await browse()
-  await browser.selectSlice(browser.slice - 1)
-  const { records, slice } = browser
-  rmSync(fileOf('2026-05-07', 0))
-  await aMomentLater()
-  expect(browser.records).toEqual(records)
-  expect(browser.slice).toBeLessThan(slice)
-  rmSync(fileOf('2026-05-07', 1))
-  rmSync(fileOf('2026-05-07', 2))
-  await aMomentLater()
-  expect([browser.day, browser.records]).toEqual([undefined, []])
-})
-
-test('what was logged before a refresh is known after it, also when another one overtakes it', async () => {
-  write(fileOf('2026-05-07'), recordsFrom(0, 3000))
-  await browse()
-  write(fileOf('2026-05-07'), recordsFrom(3000, 1))
-  const lookAnew = () => {
-    browser.removeListener(lookAnew)
-    queueMicrotask(() => void browser.searchFor(''))
-  }
-  browser.addListener(lookAnew)
-  await browser.refresh()
-  expect(browser.records.at(-1)).toContain('number 3000')
-})
-
-test('all of a day is searched, and what comes later too', async () => {
-  const all = recordsFrom(0, 6000)
-  write(fileOf('2026-05-07'), [record(0, ' It BROKE\n    at one'), ...all, record(1, ' it broke')])
-  await browse()
-  await browser.searchFor('It broke')
-  expect(browser.records).toHaveLength(2)
-  write(fileOf('2026-05-07'), [record(2, ' broken: it broke token=abc')])
-  await aMomentLater()
-  expect(browser.records.map(text => text.split('\n')[0])).toEqual([
-    record(0, ' It BROKE'),
-    record(1, ' it broke'),
-    record(2, ' broken: it broke token=abc'),
-  ])
-  expect(spanText(browser.records)).toBe('May 7 10:00:00 → 10:00:02 (2s)')
-
-  const copied = copiedLog(browser, browser.day!)
-  expect(copied).toContain('\nsearch: it broke\nrange: 2026-05-07T10:00:00.000 → 2026-05-07T10:00:02.000\n')
-  expect(copied).toContain('it broke token=<hidden>\n\nLUMO LOG SLICE END\n')
-  await browser.searchFor('')
-  const { sliceCount } = browser.day!
-  expect(copiedLog(browser, browser.day!)).toContain(`\nslice: ${sliceCount} of ${sliceCount}\n`)
+test('a slice is copied with a head that says where it comes from', async () => {
+  write(fileOf('2026-05-07'), [record(0), record(2, ' token=abc')])
+  const { day, records } = await browse()
+  expect(spanText(records)).toBe('May 7 10:00:00 → 10:00:02 (2s)')
+  const copied = await copiedLog(day!, 0)
+  expect(copied).toContain(
+    '\nslice: 1 of 1\nrange: 2026-05-07T10:00:00.000 → 2026-05-07T10:00:02.000\nbytes: ',
+  )
+  expect(copied).toContain(`\nfiles: ${nameOf('2026-05-07')}\n\n${record(0)}\n`)
+  expect(copied).toContain('number 2 token=<hidden>\n\nLUMO LOG SLICE END\n')
 })
 
 test('files that can not be read are told of until they can', async () => {
@@ -149,10 +100,10 @@ test('files that can not be read are told of until they can', async () => {
   await browse()
   renameSync(directory, `${directory} elsewhere`)
   writeFileSync(directory, '')
-  await aMomentLater()
+  await browser.scan()
   expect(String(browser.failure)).toContain('ENOTDIR')
   rmSync(directory)
   renameSync(`${directory} elsewhere`, directory)
-  await aMomentLater()
+  await browser.scan()
   expect([browser.failure, spanText(browser.records)]).toEqual([undefined, 'May 7 10:00:00 → 10:00:00 (0s)'])
 })

@@ -1,6 +1,5 @@
 import { open, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
-import { isEqual } from '#common/equality.ts'
 import { parseLogFileName, sortedLogFiles } from '#src/support/log_files.ts'
 
 /** What is read and copied at once. */
@@ -49,18 +48,9 @@ export class LogDay {
     return Math.ceil(this.totalBytes / sliceBytes)
   }
 
-  equals({ key, files }: LogDay): boolean {
-    return key === this.key && isEqual(files, this.files)
-  }
-
-  /** Of those files that are not there any more. */
-  bytesMissingIn({ files }: LogDay): number {
-    const missing = this.files.filter(({ path }) => !files.some(other => other.path === path))
-    return missing.reduce((sum, { bytes }) => sum + bytes, 0)
-  }
-
-  /** The text of those records that begin in the slice which starts at this byte. */
-  async readSlice(start: number): Promise<string> {
+  /** The text of those records that begin in the slice. */
+  async readSlice(index: number): Promise<string> {
+    const start = index * sliceBytes
     const end = Math.min(start + sliceBytes, this.totalBytes)
     const bytes = await this.#read(start, Math.min(end + longestRest, this.totalBytes))
     const first = start > 0 ? nextRecord(bytes, 0) : 0
@@ -70,10 +60,10 @@ export class LogDay {
     return `${first < 0 ? '…' : ''}${text}${next < 0 ? '…' : ''}`
   }
 
-  /** Of all its files, or of those that have a part of the slice which starts at this byte. */
-  fileNames(start?: number): string[] {
-    const end = start === undefined ? this.totalBytes : start + sliceBytes
-    return this.#piecesIn(start ?? 0, end).map(({ path }) => basename(path))
+  /** Of those files that have a part of the slice. */
+  fileNamesOf(index: number): string[] {
+    const start = index * sliceBytes
+    return this.#piecesIn(start, start + sliceBytes).map(({ path }) => basename(path))
   }
 
   #piecesIn(start: number, end: number): { path: string; from: number; to: number }[] {

@@ -2,8 +2,7 @@ import { clock } from '#common/clock.ts'
 import { localDateText } from '#common/date_text.ts'
 import { EnvConfig } from '#src/environment/env_config.ts'
 import { hideSecrets } from '#src/logging/hide_secrets.ts'
-import type { LogBrowser } from './log_browser.ts'
-import { type LogDay, timeOf } from './log_day.ts'
+import { type LogDay, recordsIn, timeOf } from './log_day.ts'
 
 const monthAndDay = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' })
 const dayOf = (time: Date) => localDateText(time).slice(0, 10)
@@ -48,10 +47,12 @@ export function runsPastMidnight({ key }: LogDay, records: readonly string[]): b
 
 const mostFileNames = 6
 
-/** What is shown, to be pasted into a report: a head says where it comes from. */
-export function copiedLog({ fileNames, records, search, slice }: LogBrowser, day: LogDay): string {
-  const text = hideSecrets(records.join('\n'))
-  const { from, to } = spanOf(records)
+/** A slice, to be pasted into a report: a head says where it comes from. */
+export async function copiedLog(day: LogDay, slice: number): Promise<string> {
+  const read = await day.readSlice(slice)
+  const text = hideSecrets(read)
+  const { from, to } = spanOf(recordsIn(read))
+  const fileNames = day.fileNamesOf(slice)
   const others = fileNames.length - mostFileNames
   return [
     'LUMO LOG SLICE BEGIN',
@@ -62,7 +63,7 @@ export function copiedLog({ fileNames, records, search, slice }: LogBrowser, day
     'platform: android',
     `day: ${dayLabel(day)}`,
     `filedUnder: ${day.key || 'earlier (no day in filename)'}`,
-    search ? `search: ${search}` : `slice: ${slice + 1} of ${day.sliceCount}`,
+    `slice: ${slice + 1} of ${day.sliceCount}`,
     `range: ${from ? localDateText(from) : 'unknown'} → ${to ? localDateText(to) : 'unknown'}`,
     `bytes: ${Buffer.byteLength(text)}`,
     `dayBytes: ${day.totalBytes}`,

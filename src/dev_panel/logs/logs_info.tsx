@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { FileSize } from '#common/file_size.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/inputs/basic_slider.tsx'
-import { SearchTextField } from '#src/design_system/controls/inputs/text_fields.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -10,21 +9,22 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { LazyList } from '#toolkit/views/lazy_list.tsx'
-import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { copyText, useDeeds } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
-import { ReadOut } from '../read_out.tsx'
+import { usePolled } from '../read_out.tsx'
 import { LogBrowser } from './log_browser.ts'
 import type { LogDay } from './log_day.ts'
 import { copiedLog, countText, dayLabel, runsPastMidnight, spanText } from './log_texts.ts'
 import { RecordingSettings } from './recording_settings.tsx'
 
-/** Has the log kept in files, and looks into them. */
+/** Has the log kept in files, and copies parts of them. */
 export function LogsInfo() {
   const [browser] = useState(() => new LogBrowser(SupportLogs.logDirectory))
   useListenable(browser)
   useEffect(() => () => browser.dispose(), [browser])
+  const isRecording = usePolled(() => SupportLogs.recording !== 'off')
+  // biome-ignore lint/correctness/useExhaustiveDependencies: there are others when recording has begun or ended
+  useEffect(() => unawaited(browser.scan(), 'listing the log'), [browser, isRecording])
   const alert = useThemeColor(colorIds.alert)
   const { days, day, failure } = browser
   return (
@@ -35,7 +35,7 @@ export function LogsInfo() {
       {Boolean(failure) && (
         <Text style={{ color: alert }}>{`Could not index the log files: ${failure}`}</Text>
       )}
-      {day && <Day day={day} browser={browser} />}
+      {day && !failure && <Day day={day} browser={browser} />}
       <Actions browser={browser} />
     </View>
   )
@@ -44,8 +44,7 @@ export function LogsInfo() {
 const titleOf = (day: LogDay) => `${dayLabel(day)} · ${countText(day.sliceCount, 'slice')}`
 
 function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
-  const { days = [], isSearching, records, search, slice } = browser
-  const part = search ? countText(records.length, 'record') : `slice ${slice + 1} / ${day.sliceCount}`
+  const { days = [], records, slice } = browser
   const files = days.flatMap(({ files }) => files)
   const size = FileSize.getReadableSize(days.reduce((sum, { totalBytes }) => sum + totalBytes, 0))
   const last = day.sliceCount - 1
@@ -61,53 +60,28 @@ function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
         }}
         automationId="dev_panel_log_day"
       />
-      <Text>{isSearching ? 'searching…' : `${part} · ${spanText(records)}`}</Text>
-      {!search && (
-        <PrimaryBasicSlider
-          accessibilityLabel="Slice of the log"
-          minValue={0}
-          maxValue={Math.max(last, 1)}
-          minimumIncrement={last <= 40 ? 1 : undefined}
-          initialValue={slice}
-          enabledState={last > 0 ? 'enabled' : 'disabled'}
-          valueChangeHandler={value => {
-            unawaited(browser.selectSlice(Math.round(value)), 'reading a slice of the log')
-            return Math.round(value)
-          }}
-          automationId="dev_panel_log_slice"
-          style={{ marginVertical: -12 }}
-        />
-      )}
+      <Text>{`slice ${slice + 1} / ${day.sliceCount} · ${spanText(records)}`}</Text>
+      <PrimaryBasicSlider
+        accessibilityLabel="Slice of the log"
+        minValue={0}
+        maxValue={Math.max(last, 1)}
+        minimumIncrement={last <= 40 ? 1 : undefined}
+        initialValue={slice}
+        enabledState={last > 0 ? 'enabled' : 'disabled'}
+        valueChangeHandler={value => {
+          unawaited(browser.selectSlice(Math.round(value)), 'reading a slice of the log')
+          return Math.round(value)
+        }}
+        automationId="dev_panel_log_slice"
+        style={{ marginVertical: -12 }}
+      />
       {runsPastMidnight(day, records) && (
         <Text>
           {`filed under ${dayLabel(day)} — these records run past midnight, so the next day starts after them`}
         </Text>
       )}
-      <SearchTextField
-        hintText="search this day"
-        automationId="dev_panel_log_search"
-        onChanged={text => unawaited(browser.searchFor(text), 'searching the log')}
-      />
-      <Records records={records} />
       <Text>{`${countText(days.length, 'day')} · ${countText(files.length, 'file')} · ${size} on disk`}</Text>
     </>
-  )
-}
-
-/** The newest first. */
-function Records({ records }: { records: readonly string[] }) {
-  return (
-    <ScrollView keepsPlace accessibilityLabel="Records of the log" style={{ height: 320 }}>
-      <LazyList
-        count={records.length}
-        estimatedRowExtent={24}
-        gap={4}
-        render={index => {
-          const number = records.length - 1 - index
-          return <ReadOut key={number} lines={[records[number]!]} />
-        }}
-      />
-    </ScrollView>
   )
 }
 
@@ -115,12 +89,12 @@ function Actions({ browser }: { browser: LogBrowser }) {
   const act = useDeeds()
   const copy = async () => {
     await SupportLogs.flush()
-    await browser.refresh()
-    const { day, failure, search, slice } = browser
+    await browser.scan()
+    const { day, failure, slice } = browser
     if (failure) return `Could not read the log files: ${failure}`
     if (!day) return 'No log files on disk to copy.'
-    await copyText(copiedLog(browser, day))
-    return `Copied ${dayLabel(day)} ${search ? `“${search}”` : `slice ${slice + 1} of ${day.sliceCount}`}`
+    await copyText(await copiedLog(day, slice))
+    return `Copied ${dayLabel(day)} slice ${slice + 1} of ${day.sliceCount}`
   }
   return (
     <ButtonRow>
@@ -131,7 +105,7 @@ function Actions({ browser }: { browser: LogBrowser }) {
       >
         Copy Logs
       </PanelButton>
-      <PanelButton onTap={() => unawaited(browser.refresh(), 'listing the log')}>Rescan</PanelButton>
+      <PanelButton onTap={() => unawaited(browser.scan(), 'listing the log')}>Rescan</PanelButton>
     </ButtonRow>
   )
 }

@@ -5,7 +5,6 @@ import type { SlotInfo } from '#src/playback/diagnostics/slot_info.ts'
 import type { PlayQueueState } from '#src/transport/queue/play_queue_state.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ageText } from '../age_text.ts'
-import { useDeeds } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'
 import { ReportButton } from '../report_button.tsx'
@@ -41,19 +40,10 @@ export function PlaybackInfo({ core }: { core: Core }) {
   const { transport, eventHandlersManager } = core
   const { playbackStartupProfiler } = transport
   const starts = usePolled(() => playbackStartupProfiler.generateProfilingReport({ limit: mostStarts }))
-  const act = useDeeds()
-  const flush = () => {
-    transport.invalidateCache()
-    return 'Playback cache flushed'
-  }
-  const clear = () => {
-    playbackStartupProfiler.clearDataPoints()
-    return 'Profiling data cleared'
-  }
   return (
     <View style={{ gap: 8 }}>
       <ButtonRow>
-        <PanelButton onTap={() => act('Flush', flush)}>Flush Playback Cache</PanelButton>
+        <PanelButton onTap={() => transport.invalidateCache()}>Flush Playback Cache</PanelButton>
         {starts !== '' && (
           <>
             <ReportButton
@@ -63,7 +53,9 @@ export function PlaybackInfo({ core }: { core: Core }) {
             >
               Report Profiling Data
             </ReportButton>
-            <PanelButton onTap={() => act('Clear', clear)}>Clear Profiling Data</PanelButton>
+            <PanelButton onTap={() => playbackStartupProfiler.clearDataPoints()}>
+              Clear Profiling Data
+            </PanelButton>
           </>
         )}
       </ButtonRow>

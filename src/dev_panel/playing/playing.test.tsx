@@ -5,7 +5,6 @@ import type { Core } from '#src/core/core.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { PlaybackEventHandler, type PlayingCore } from '#src/playback/diagnostics/playback_event_handler.ts'
 import { TestPlayer } from '#src/playback/testing/test_player.ts'
-import { MessageHost } from '#toolkit/views/message_host.tsx'
 import { PlaybackInfo } from './playback_info.tsx'
 import { QueueInfo } from './queue_info.tsx'
 import { ScrobblingInfo } from './scrobbling_info.tsx'
@@ -61,11 +60,7 @@ test('the sections of the queue and the player move with the music', async () =>
 })
 
 test('a play is reported without listening for long, and what became of it can be copied', async () => {
-  const view = (key: string) => (
-    <MessageHost key={key}>
-      <ScrobblingInfo core={core} />
-    </MessageHost>
-  )
+  const view = (key: string) => <ScrobblingInfo key={key} core={core} />
   const { screen, show } = mountControl(view('replaced'))
   // Whoever comes later hears what happens, also when the other one goes.
   show([view('replaced'), view('stays')])
@@ -99,9 +94,5 @@ test('a play is reported without listening for long, and what became of it can b
   await screen.tap('Copy Log')
   expect(copied.join()).toMatch(/simulateListen {2}9s\/10s \(skip-to-end\) {2}"TT.*\n$/)
   expect(copied.join() + screen.text).not.toContain('hunter2')
-  clipboard.answer.fail(new Error('The screen is locked'))
-  await screen.tap('Copy Log')
-  await app.time.advance(4000)
-  expect(screen.byId('message_bar').text).toBe('Copy failed: The screen is locked')
   screen.unmount()
 })

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { localDateText } from '#common/date_text.ts'
+import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { usglog } from '#src/engine/transport_loggers.ts'
@@ -7,7 +8,7 @@ import type { ScrobbleEvent, ScrobblingTools } from '#src/transport/scrobbling_t
 import type { Transport } from '#src/transport/transport.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { copyText, useDeeds } from '../deeds.ts'
+import { copyText } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'
 
@@ -64,12 +65,7 @@ export function ScrobblingInfo({ core: { transport } }: { core: Core }) {
   const tools = transport.usageReportMgr
   const [events, clearEvents] = useScrobbleEvents(tools)
   const texts = usePolled(() => [tools.debugThresholds, tools.debugCountdown, tools.debugPlayState])
-  const isCounting = texts[1] !== ''
-  const act = useDeeds()
-  const copy = async () => {
-    await copyText(events.map(copiedLine).join(''))
-    return 'Event log copied'
-  }
+  const copy = () => unawaited(copyText(events.map(copiedLine).join('')), 'copying the event log')
   return (
     <View style={{ gap: 8 }}>
       <ButtonRow style={{ justifyContent: 'center' }}>
@@ -89,15 +85,12 @@ export function ScrobblingInfo({ core: { transport } }: { core: Core }) {
       </ButtonRow>
       <ButtonRow>
         {simulations.map(({ name, run }) => (
-          <PanelButton key={name} enabledState={isCounting ? 'enabled' : 'disabled'} onTap={() => run(tools)}>
+          <PanelButton key={name} onTap={() => run(tools)}>
             {name}
           </PanelButton>
         ))}
         <PanelButton onTap={clearEvents}>Clear Log</PanelButton>
-        <PanelButton
-          enabledState={events.length > 0 ? 'enabled' : 'disabled'}
-          onTap={() => act('Copy', copy)}
-        >
+        <PanelButton enabledState={events.length > 0 ? 'enabled' : 'disabled'} onTap={copy}>
           Copy Log
         </PanelButton>
       </ButtonRow>
