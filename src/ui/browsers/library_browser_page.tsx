@@ -61,7 +61,7 @@ interface Look {
 }
 
 /** Rows of the whole library tell only of downloads that are under way. */
-const settledDownloads: ReadonlySet<DownloadStatus> = new Set(['completed', 'failed'])
+const settledDownloads: ReadonlySet<DownloadStatus | undefined> = new Set([undefined, 'completed', 'failed'])
 
 const RowOfArtist = ({ id, automationId }: { id: string; automationId: string }) => (
   <CoreObjectWidget

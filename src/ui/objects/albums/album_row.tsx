@@ -51,7 +51,7 @@ export interface AlbumRowProps extends DetailItemRowOptions, BadgeSources {
   /** In place of the word "Album", where `showType` has it. */
   showDateAdded?: boolean | undefined
   showDownloadIcon?: boolean | undefined
-  hideDownloadStatuses?: ReadonlySet<DownloadStatus> | undefined
+  hideDownloadStatuses?: ReadonlySet<DownloadStatus | undefined> | undefined
   /** Of an album that is on the phone. */
   showFormatInformation?: boolean | undefined
   attributeOrdering?: DownloadableDetailItemAttrOrdering | undefined

@@ -34,7 +34,7 @@ export interface DownloadStatusIndicatorProps {
   /** Of the item, where they are known. */
   tracks?: readonly Track[] | undefined
   /** It isn't seen in these. */
-  hiddenStatuses?: ReadonlySet<DownloadStatus> | undefined
+  hiddenStatuses?: ReadonlySet<DownloadStatus | undefined> | undefined
   automationId?: string | undefined
 }
 
@@ -119,7 +119,7 @@ export function DownloadStatusIndicator({
   const boxWidth = useInherited(downloadStatusIndicatorSizeKey)?.boxWidth
   const size = boxWidth === undefined ? 28 : 32
   const { status } = download
-  const isHidden = !item.isDownloadSupported || (status !== undefined && hiddenStatuses?.has(status))
+  const isHidden = !item.isDownloadSupported || hiddenStatuses?.has(status)
   const kind = isHidden ? undefined : downloadIndicatorKindOf(download, downloadManager.isPaused)
   const look: Look | undefined = kind && looks[kind]
   const tap = () => {
