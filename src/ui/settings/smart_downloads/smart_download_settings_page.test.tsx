@@ -13,7 +13,6 @@ const GB = 2 ** 30
 givenTestApp()
 let preferences: PreferencesManager
 
-let hasDownloads = false
 const freeSpace = Object.assign(new ChangeNotifier(), { value: 0 })
 const smartDownloads = Object.assign(new ChangeNotifier(), {
   effectiveState: 'idle',
@@ -33,7 +32,7 @@ const downloadManager = Object.assign(new ChangeNotifier(), {
   isPaused: false,
   estimatedMediaBytesPerSecond: async () => 0,
   completedSmartDownloads: async () => [],
-  hasDownloadsWithTypeSync: () => hasDownloads,
+  hasDownloadsWithTypeSync: () => false,
 })
 const core = { downloadManager, connectivity: {} } as unknown as Core
 
@@ -62,15 +61,7 @@ test('on a full phone smart downloads can be switched off, but not on', async ()
   await settle()
   expect(screen.has(spaceNote)).toBe(false)
   await screen.tap('smart_downloads_enable')
-  expect([smartDownloadPreferences.enabled, screen.has("You don't have any Smart Downloads")]).toEqual([
-    true,
-    true,
-  ])
-  hasDownloads = true
-  smartDownloads.notifyListeners()
-  await settle()
-  expect(screen.has('All set')).toBe(true)
-  hasDownloads = false
+  expect([smartDownloadPreferences.enabled, screen.has('All set')]).toEqual([true, true])
 
   freeSpace.value = 0
   freeSpace.notifyListeners()

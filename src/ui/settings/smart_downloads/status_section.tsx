@@ -16,7 +16,6 @@ import { SmartDownloadsAlbumCollage } from '#src/ui/downloads/smart_downloads_al
 import { SmartDownloadsPauseControlIcon } from '#src/ui/downloads/smart_downloads_icons.tsx'
 import { SmartDownloadsPlayableItemSummary } from '#src/ui/downloads/smart_downloads_playable_item_summary.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
-import { useLastBusEvent } from '#src/ui/layout/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -87,19 +86,12 @@ function Summary() {
 
 function StatusText() {
   const s = useS()
-  const { downloadManager } = useCore()
-  const { smartDownloads } = downloadManager
+  const { smartDownloads } = useCore().downloadManager
   useListenable(smartDownloads)
-  useLastBusEvent('downloadable.items.change')
-  const areOn = useAreSmartDownloadsOn()
-  const { effectiveState } = smartDownloads
-  const textOf = () => {
-    // Seen for a moment while the section fades.
-    if (!areOn) return s.smartDownloadsDisabled
-    const isEmpty = effectiveState === 'idle' && !downloadManager.hasDownloadsWithTypeSync('smart')
-    return isEmpty ? s.youDontHaveAnySmartDownloads : s[statusTexts[effectiveState]]
-  }
-  const text = textOf()
+  // Seen for a moment while the section fades.
+  const text = useAreSmartDownloadsOn()
+    ? s[statusTexts[smartDownloads.effectiveState]]
+    : s.smartDownloadsDisabled
   return (
     <CrossFadeSwitcher rate="fast" alignment="centerStart">
       <BodyText key={text} bodyTextType="bodyText1" highlightValue>
