@@ -63,8 +63,10 @@ function Prompter({ state }: { state: PageState }) {
     const dialog = new ModelessDialog({
       showCloseButton: false,
       backgroundColorId: colorIds.secondaryFill,
-      positionOffsets: { bottom: nowPlayingBarTotalHeight },
+      // On phones it stands on the bars that are there.
+      useRootOverlay: !isWideScreen,
       ...(isWideScreen && {
+        positionOffsets: { bottom: nowPlayingBarTotalHeight },
         insetsInOverlay: { start: pageMargin + sides.start, end: pageMargin + sides.end },
       }),
       build: () => (
