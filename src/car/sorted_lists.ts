@@ -78,10 +78,9 @@ function playlistsOf(
   const ids = playlists.map(({ objectId }) => objectId)
   const { cap } = carSurfaces[surface]
   const totalCount = ids.length
-  const chunks =
-    sort === 'name'
-      ? chunkCarLibrary(totalCount, cap, place => SortKey.get(playlists[place]!.name))
-      : undefined
+  // Each name is looked up among the edits, which takes a fraction of the time together.
+  const cut = () => chunkCarLibrary(totalCount, cap, place => SortKey.get(playlists[place]!.name))
+  const chunks = sort === 'name' ? core.store.runInTransaction('read', cut) : undefined
   return {
     result: chunks ? { totalCount, chunks } : { totalCount, ids: ids.slice(0, cap) },
     section: async (offset, count) => ids.slice(offset, offset + count),

@@ -20,7 +20,10 @@ let core: Core
 beforeEach(async () => {
   core = await phone.startWithLibrary()
 })
-afterEach(() => phoneControl.networkState.report('wifi'))
+afterEach(async () => {
+  phoneControl.networkState.report('wifi')
+  await Bits.clearAllOverrides()
+})
 
 const nothing = undefined
 const sentences: readonly [said: string, meant: string | undefined][] = [

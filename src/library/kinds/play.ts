@@ -1,6 +1,7 @@
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { latestWish } from '#src/library/play_requests/latest_wish.ts'
+import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_action_analytics.ts'
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import type { Playable, PlayOptions } from '#src/library/play_requests/playable.ts'
 import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
@@ -121,5 +122,13 @@ async function start<Kind extends LibraryKind>(
   )
   // Also when nothing is left to play: then what is playing pauses.
   if (chosen.length > 0 || playable.objectType !== 'playlist') playable.play(action, chosen, options)
+  const { playAllBrowser } = options
+  if (playAllBrowser !== undefined) {
+    const itemType = kind === 'tarnPlaylist' ? 'playlist' : kind
+    // An album is one thing until somebody begins within it.
+    const itemCount = kind === 'album' && !request.start ? 1 : chosen.length
+    const details = { isPlayAll: true, playAllBrowser }
+    reportPlayActionAnalyticsEvent(itemCount, itemType, action, playable.profileId, details)
+  }
   return allowed.some(({ track }) => track.isAvailableForPlayback) ? 'started' : 'nothingToPlay'
 }

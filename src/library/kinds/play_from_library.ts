@@ -12,11 +12,13 @@ export interface PlayWish extends Pick<PlayRequest, 'kind' | 'start' | 'signal'>
   /** What plays in place of all its tracks. Who has yet to look for them gives the search. */
   readonly trackIds?: readonly string[] | (() => Promise<readonly string[] | undefined>) | undefined
   readonly isByVoice?: boolean
+  /** For analytics. */
+  readonly askedIn?: string
 }
 
 /** Plays something that is known by its name alone, as cars and voices know it. */
 export function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise<PlayOutcome> {
-  const { kind, id, action = 'playNow', trackIds, isByVoice = false, start, signal } = wish
+  const { kind, id, action = 'playNow', trackIds, isByVoice = false, askedIn, start, signal } = wish
   return play<LibraryKind>(core, {
     kind,
     find: () => libraryKinds[kind].find(core, id),
@@ -29,6 +31,7 @@ export function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise<PlayO
     options: {
       playRequestContextHint: kind === 'track' ? 'explicit' : 'explicitGrouped',
       voiceAssistant: isByVoice,
+      playAllBrowser: askedIn,
     },
     start,
     signal,

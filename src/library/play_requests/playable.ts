@@ -12,6 +12,8 @@ export interface PlayOptions {
   /** Of the only track, when that was taken from a playlist. */
   sourcePlaylistItemId?: string | undefined
   voiceAssistant?: boolean
+  /** Where all of it was asked for; for analytics. */
+  playAllBrowser?: string | undefined
 }
 
 /** What can be played: albums, tracks, artists, playlists, and genres, stations and mixes with their `Core`. */
@@ -59,13 +61,17 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       action: PlayAction,
       trackIds: readonly string[],
       items: readonly PlaylistItem[] = [],
-      { playRequestContextHint, voiceAssistant }: Omit<PlayOptions, 'sourcePlaylistItemId'> = {},
+      {
+        playRequestContextHint,
+        voiceAssistant,
+        playAllBrowser = 'PlaylistDetailPage',
+      }: Omit<PlayOptions, 'sourcePlaylistItemId'> = {},
     ): Promise<PlayAllOutcome> {
       if (this.objectType !== 'playlist') return Promise.resolve('noPlayableTracks')
       const outcome = PlayShuffleAllHelper.startAll(this.core, {
         itemCount: items.length || trackIds.length,
         itemType: 'playlist',
-        playAllBrowser: 'PlaylistDetailPage',
+        playAllBrowser,
         shuffle: action === 'shuffle',
         playAction: action,
         trackIds,

@@ -1,9 +1,11 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import type { MediaKind, PlayTarget } from '#platform/car/carplay_api.ts'
 import { readPicture } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
+import { Analytics } from '#src/analytics/analytics.ts'
+import { Bits } from '#src/bits/bits.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
@@ -24,6 +26,7 @@ beforeEach(async () => {
   core = await phone.startWithLibrary()
   sources = new AppSources(core, {} as CarConnections)
 })
+afterEach(() => Bits.clearAllOverrides())
 
 const firstOf = ([item]: readonly MediaItem[]) =>
   item && `${item.kind} ${item.title} (${item.subtitle ?? ''})`
@@ -84,7 +87,13 @@ test('the car finds things by their lists and pages, each with its picture in th
     return performances.map(({ kind, title, tracks }) => `${kind} ${title}: ${tracks.length}`)
   }
   expect((await headingsOf(box))[1]).toBe('disc Far Side of the Fjord: 8')
-  expect(await headingsOf('47:1:everling-piano')).toEqual(['work Six Intermezzi for Piano, op. 44: 6'])
+  expect(await headingsOf('47:1:everling-piano')).toEqual(['work Everling: Late Piano Works: 6'])
+  await Bits.setOverride('tarnmobile.boxsets.enabled.prod2', false)
+  expect(await headingsOf('47:1:telegraph-pieces')).toEqual([
+    'work Before midnight: 2',
+    'work After midnight: 2',
+    'work Lindqvarn: Telegraph Pieces · Everling: Symphony No. 4: 4',
+  ])
 })
 
 test('the car calls artists as the phone does, whatever their own language has', async () => {
@@ -124,6 +133,7 @@ test('what the driver taps on plays, from there on', async () => {
   const { library, transport } = sources
   const { performances } = await library.albumDetail(box)
   const third = performances[1]!.tracks[2]!
+  const reported = vi.spyOn(Analytics, 'report')
   const play = async (target: Omit<PlayTarget, 'shuffle'>) => {
     await transport.play({ shuffle: false, ...target }, new AbortController().signal)
     const { current, upcoming } = await transport.queue(50)
@@ -154,6 +164,15 @@ test('what the driver taps on plays, from there on', async () => {
     `${third.title} and 0 more`,
     `${third.title} and 0 more`,
   ])
+  const reportsOf = () =>
+    reported.mock.calls.flatMap(([{ properties = {} }]) =>
+      properties['is_play_all'] ? `${properties['item_type']} in ${properties['play_all_browser']}` : [],
+    )
+  await vi.waitFor(() =>
+    expect(new Set(reportsOf())).toEqual(
+      new Set(['album in carplay', 'artist in carplay', 'playlist in carplay', 'track in carplay']),
+    ),
+  )
   expect(transport.current).toMatchObject({
     hasQueue: true,
     albumLink: { name: 'Winters: Everything So Far' },

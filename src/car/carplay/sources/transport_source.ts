@@ -155,7 +155,7 @@ export class AppTransportSource implements TransportSource {
         return (await di.get(ContinueListeningCubit).play('carPlay', signal)) ? 'started' : 'it did not start'
       default: {
         const wish = this.#wishOf({ ...target, behavior })
-        const outcome = await playFromLibrary(this.#core, { ...wish, signal })
+        const outcome = await playFromLibrary(this.#core, { ...wish, askedIn, signal })
         return refusals[outcome]?.(wish.kind) ?? outcome
       }
     }
