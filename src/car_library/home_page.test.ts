@@ -1,5 +1,5 @@
-import { from } from 'rxjs'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { from, NEVER } from 'rxjs'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { TestCore } from '#src/library/objects/testing/test_core.ts'
@@ -35,4 +35,17 @@ test('what a profile had at home stays while the server has nothing for it', asy
   expect(await mixesOf()).toEqual([])
   api.profileId = 'ada'
   expect(await mixesOf('3')).toEqual(['3'])
+})
+
+test('a page that does not come to its end is given up, and then asked for anew', async () => {
+  const getHomePage = vi.fn(() => NEVER)
+  const core = { api: { profileId: 'ada', getHomePage }, profileManager: { selectedProfile: {} } }
+  const read = () => readHomePage(core as unknown as CarLibraryCore, 'carPlay')
+  const outcome = Promise.allSettled([read(), read()])
+  await time.advance(14_999)
+  expect(getHomePage).toHaveBeenCalledTimes(1)
+  await time.advance(1)
+  expect((await outcome).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  void read().catch(() => {})
+  expect(getHomePage).toHaveBeenCalledTimes(2)
 })

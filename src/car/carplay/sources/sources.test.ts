@@ -118,6 +118,18 @@ test('long lists come in parts, which keep their order though the user chooses a
   expect(countOf(await library.section('playlist', { sortKey, ...sections[0]! }, 500))).toBe(260)
   expect(countOf(await library.listing('playlist', 500))).toBe(499)
 
+  // What the car was just shown of a long list is enough to open its parts.
+  const [first] = [...phone.server.musicServer.library.albums.keys()]
+  const chunks = [{ offset: 0, count: 400, label: 'A' }]
+  const value = { threshold: 499, totalCount: 600, chunks, ids: null }
+  const path = '/browse/carlibrary/:kind'
+  phone.server.switch({ path, times: 1, fault: { kind: 'json', value } })
+  const albums = await library.listing('album', 500)
+  if (!('sections' in albums)) throw new Error('The list is in one piece')
+  phone.server.switch({ path, times: 1, fault: { kind: 'json', value: { ids: [first] } } })
+  const page = { sortKey: albums.sortKey, ...albums.sections[0]! }
+  expect(countOf(await library.section('album', page, 500))).toBe(1)
+
   await library.albumDetail(box)
   const completed = { objectId: box, objectType: 'album', dbStatus: 'completed' } as const
   core.store.box(DownloadableEntity).put(new DownloadableEntity(completed))
