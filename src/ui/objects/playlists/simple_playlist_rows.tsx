@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { highlightedSubstringKey } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -63,23 +64,28 @@ export function playlistSummaryOf(
 function NameToChoose({
   colorId,
   searchedColorId = colorIds.primaryText,
+  style,
   ...props
 }: Pick<HighlightedBrowserBodyTextProps, 'text' | 'automationId' | 'style'> & {
   colorId: string
   searchedColorId?: string | undefined
 }) {
   const isSearching = useInherited(highlightedSubstringKey)?.searchRegExp !== undefined
-  if (!isSearching)
-    return <HighlightedBrowserBodyText {...props} bodyTextType="bodyText1" standardColorId={colorId} />
+  const name = { ...props, bodyTextType: 'bodyText1' } as const
   return (
-    <InverseHighlightedSearchBodyScheme>
-      <HighlightedBrowserBodyText
-        {...props}
-        bodyTextType="bodyText1"
-        standardColorId={searchedColorId}
-        highlightColorId={searchedColorId}
-      />
-    </InverseHighlightedSearchBodyScheme>
+    <CrossFadeSwitcher rate="slow" alignment="centerStart" style={style}>
+      {isSearching ? (
+        <InverseHighlightedSearchBodyScheme key="searched">
+          <HighlightedBrowserBodyText
+            {...name}
+            standardColorId={searchedColorId}
+            highlightColorId={searchedColorId}
+          />
+        </InverseHighlightedSearchBodyScheme>
+      ) : (
+        <HighlightedBrowserBodyText key="plain" {...name} standardColorId={colorId} />
+      )}
+    </CrossFadeSwitcher>
   )
 }
 
