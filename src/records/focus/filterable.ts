@@ -170,7 +170,13 @@ export const ratingOptions = (rawHistogram: readonly HistogramNumber[]): Filtera
     valueType: 'ratingFilterOption',
   }))
 
-export function dayRangeOptions(): DayRangeOption[] {
+/** Its texts are in the language of its first use, and stay so: what is stored is recognised by them. */
+function once<T>(make: () => T): () => T {
+  let made: T | undefined
+  return () => (made ??= make())
+}
+
+export const dayRangeOptions = once((): DayRangeOption[] => {
   const s = S.current
   const ranges: [string, number][] = [
     [s.dayRangeDay, 1],
@@ -182,14 +188,15 @@ export function dayRangeOptions(): DayRangeOption[] {
     [s.dayRangeAllTime, 7300],
   ]
   return ranges.map(([label, days]) => ({ label, days, valueType: 'dayRangeOption' }))
-}
+})
 
-export const mostPlayedOptions = (): MostPlayedOption[] =>
+export const mostPlayedOptions = once((): MostPlayedOption[] =>
   ([25, 50, 100, 250, 500, 1000] as const).map(topN => ({
     label: S.current[`mostPlayedTop${topN}`],
     topN,
     valueType: 'mostPlayedOption',
-  }))
+  })),
+)
 
 // — What they are —
 
@@ -204,9 +211,9 @@ export function identityOf(value: Filterable): string | number {
     case 'booleanFilterOption':
       return value.type
     case 'dayRangeOption':
-      return value.days
+      return `${value.days} ${value.label}`
     case 'mostPlayedOption':
-      return value.topN
+      return `${value.topN} ${value.label}`
     case 'releasedDateOption':
       return `${value.startYear} ${value.endYear} ${value.label}`
     case 'rangeFilterOption': {
@@ -251,11 +258,6 @@ export function labelOf(value: Filterable): string {
       return rangeLabel(s[rangeTitles[value.type]], value)
     case 'ratingFilterOption':
       return ''
-    // One that was stored in another language has its label in that.
-    case 'dayRangeOption':
-      return (dayRangeOptions().find(({ days }) => days === value.days) ?? value).label
-    case 'mostPlayedOption':
-      return (mostPlayedOptions().find(({ topN }) => topN === value.topN) ?? value).label
     default:
       return value.label
   }
