@@ -58,7 +58,7 @@ const gainLabel = (gainDb: number) => {
 export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewProps) {
   const { positionController, range = equalizerRange, labelSize, graphWrapper } = props
   const { height, width } = labelSpaces[labelSize]
-  const graph = <GraphScrollView {...props} range={range} />
+  const graph = <DspEqualizerGraphScrollView {...props} range={range} />
   return (
     // Low tones are on the left wherever people write.
     <View style={{ flex: 1, flexDirection: 'row', gap: 18, direction: 'ltr' }}>
@@ -114,7 +114,10 @@ const Grid = memo(
   isEqual,
 )
 
-function GraphScrollView({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
+function DspEqualizerGraphScrollView({
+  range,
+  ...props
+}: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
   const { core, positionController } = props
   const preset = useSelectedPreset(core)
   const sections =
