@@ -35,32 +35,36 @@ function Message({ isPc }: { isPc: boolean }) {
   const { isWideScreen } = useAppUiConfiguration()
   const s = useS()
   // Two of them stand side by side on a phone that is held sideways, where there is no room for one below the other.
-  const half = { alignItems: 'center', gap: 16, flexGrow: 1, flexBasis: isWideScreen ? '100%' : 280 } as const
+  const half = { alignItems: 'center', flexGrow: 1, flexBasis: isWideScreen ? '100%' : 280 } as const
   return (
     <View style={{ width: '100%', flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 }}>
       <View style={half}>
         <LockoutHeading>{s.lockoutPageOffline}</LockoutHeading>
-        <LockoutText bodyTextType="bodyText1" isStrong={isWideScreen}>
-          {isWideScreen ? s.lockoutPageServerDisconnected : s.lockoutPageDisconnected}
-        </LockoutText>
-        <LockoutText bodyTextType="bodyText1" isStrong={isWideScreen}>
-          {isPc ? s.lockoutPageEnsureAwake : s.lockoutPageEnsureOnline}
-        </LockoutText>
-        <TarnImage
-          image={isPc ? 'tarnServerOfflinePc' : 'tarnServerOfflineOs'}
-          style={{ width: '100%', maxWidth: 326, height: 80, marginVertical: isWideScreen ? 64 : 16 }}
-        />
+        <View style={{ width: '100%', alignItems: 'center', marginTop: isWideScreen ? 16 : 8, gap: 16 }}>
+          <LockoutText bodyTextType="bodyText1" isStrong={isWideScreen}>
+            {isWideScreen ? s.lockoutPageServerDisconnected : s.lockoutPageDisconnected}
+          </LockoutText>
+          <LockoutText bodyTextType="bodyText1" isStrong={isWideScreen}>
+            {isPc ? s.lockoutPageEnsureAwake : s.lockoutPageEnsureOnline}
+          </LockoutText>
+          <TarnImage
+            image={isPc ? 'tarnServerOfflinePc' : 'tarnServerOfflineOs'}
+            style={{ width: '100%', maxWidth: 326, height: 80, marginVertical: isWideScreen ? 64 : 16 }}
+          />
+        </View>
       </View>
       <View style={half}>
         <LockoutHeading>{s.lockoutPageFixed}</LockoutHeading>
-        <LockoutText bodyTextType={isWideScreen ? 'bodyText2' : 'bodyText1'}>
-          {isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}
-        </LockoutText>
+        <View style={{ marginTop: isWideScreen ? 10 : 16 }}>
+          <LockoutText bodyTextType={isWideScreen ? 'bodyText2' : 'bodyText1'}>
+            {isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}
+          </LockoutText>
+        </View>
         <PrimaryButton
           sizeCategory="large"
           automationId="lockout_retry"
           onTap={() => connectivity.probeForUser()}
-          style={{ marginTop: 8 }}
+          style={{ marginTop: isWideScreen ? 34 : 24 }}
         >
           {s.lockoutPageRetry}
         </PrimaryButton>

@@ -34,7 +34,9 @@ function ServerIssue() {
         </View>
       }
     >
-      <ResetApp />
+      <View style={{ marginBottom: 16 }}>
+        <ResetApp />
+      </View>
     </LockoutPage>
   )
 }
@@ -46,8 +48,10 @@ function SignedOut() {
     <LockoutPage
       message={
         <View style={{ alignItems: 'center', gap: 16 }}>
-          <LockoutHeading isQuiet>{s.youveBeenSignedOut}</LockoutHeading>
-          <LockoutText isQuiet>{s.logInAgainToRestoreYourLumoSettingsAndAnyDownloads}</LockoutText>
+          <View style={{ gap: 8 }}>
+            <LockoutHeading isQuiet>{s.youveBeenSignedOut}</LockoutHeading>
+            <LockoutText isQuiet>{s.logInAgainToRestoreYourLumoSettingsAndAnyDownloads}</LockoutText>
+          </View>
           <LogInAgainButton
             appearance="lockout"
             action={context => logInAgainOver(appStart, address => WebAuthUi.show(context, address))}

@@ -57,6 +57,7 @@ export function SyncMismatchLockoutPage() {
           <TransparentButton
             automationId="lockout_use_offline"
             onTap={() => connectivity.setForcedOffline(true)}
+            style={{ marginBottom: 16 }}
           >
             {s.useLumoOffline}
           </TransparentButton>
