@@ -204,7 +204,7 @@ interface SummaryProps {
   automationId: string | undefined
 }
 
-/** On wide screens long names of artists leave some room to the album, and its title leaves some to them. */
+/** On wide screens the names of artists give way to the album. */
 function Summary({ artists, album, colorId, automationId }: SummaryProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const look = { bodyTextType: 'bodyText3', standardColorId: colorId, wrapText: false } as const
@@ -227,7 +227,7 @@ function Summary({ artists, album, colorId, automationId }: SummaryProps) {
       />
       {/* By itself, it stands between them even when they are written from right to left. */}
       <HighlightedBrowserBodyText {...look} text=" · " style={{ flexShrink: 0 }} />
-      <HighlightedBrowserBodyText {...look} text={album} style={{ flexShrink: 1, maxWidth: '65%' }} />
+      <HighlightedBrowserBodyText {...look} text={album} style={{ flexShrink: 1 }} />
     </View>
   )
 }
