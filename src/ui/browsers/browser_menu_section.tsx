@@ -14,7 +14,6 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { CommonFocusButton } from '#src/ui/focus/common_focus_button.tsx'
 import type { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
-import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { FocusOnTagsMenu } from '#src/ui/menus/focus_on_tags_menu.tsx'
 import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
 import { TabletTouchTarget } from '#src/ui/sections/tablet_pieces.tsx'
@@ -148,11 +147,8 @@ export interface BrowserFilterButtonsProps {
 export function BrowserFilterButtons({ focus, favorites, tags, downloads }: BrowserFilterButtonsProps) {
   const { id } = useBrowserFrame()
   const s = useS()
-  const { isWideScreen } = useAppUiConfiguration()
-  // What a round button has around it to be hit doesn't move the first one away from the margin.
-  const isRoundFirst = isWideScreen && !focus
   return (
-    <View style={[row, isRoundFirst && { marginStart: -6 }]}>
+    <View style={row}>
       {focus && <FocusButton {...focus} />}
       {favorites && (
         <FilterButton

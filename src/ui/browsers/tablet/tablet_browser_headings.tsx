@@ -135,14 +135,14 @@ export function TabletBrowserHeading({
   const { isOpen, toggleFilter } = useTabletFilterToggle()
   return (
     <View style={{ ...padding, paddingTop: 28, paddingBottom: 20 }}>
-      <View style={[row, { justifyContent: 'space-between', marginHorizontal: -12 }]}>
+      <View style={[row, { justifyContent: 'space-between' }]}>
         <View>
           {canGoBack && <HeadingIcon icon="back" part="back" label={s.back} size={44} onTap={goBack} />}
         </View>
         {onContextMenuPressed && <MoreIcon size={44} onTap={onContextMenuPressed} />}
       </View>
       <View style={[row, { alignItems: 'flex-end', gap: 12, paddingVertical: 20 }]}>
-        <View style={{ flex: 1, gap: 8 }}>
+        <View style={{ flex: 1, gap: 4 }}>
           <Title isLarge>{title}</Title>
           {subtitle && (
             <BodyText bodyTextType="bodyText1" colorId={colorIds.secondaryText} automationId={id('subtitle')}>

@@ -129,7 +129,7 @@ export function TabletGridListBrowserView({
       }
     >
       {layout === 'list' ? (
-        <TabletRowsToEdge {...{ itemCount, renderRow, scrollLabelOf }} spacing={24} />
+        <TabletColumnList {...{ itemCount, renderRow, scrollLabelOf }} spacing={24} />
       ) : isOfAlbums ? (
         <TabletTileGrid {...tiles} columns={WideScreenLayout.tabletAlbumColumnsFor} compactCaptions />
       ) : (

@@ -47,8 +47,7 @@ function Heading({
     <Measured>
       {({ width }) => (
         <>
-          {/* The arrow back stands above the covers, the menu's button above those of the rows. */}
-          <View style={[margins, { paddingTop: 20, marginStart: -12 }]}>
+          <View style={[margins, { paddingTop: 20 }]}>
             <TabletCompactTopRow
               title={title}
               isFilterOpen={isOpen}
@@ -59,8 +58,12 @@ function Heading({
               spaceBeforeMore={20}
             />
           </View>
-          <View style={[margins, { paddingTop: 30, paddingBottom: 14, gap: 16 }]}>
-            {isOpen && <TabletFilterField onBackCleared={closeFilter} />}
+          <View style={[margins, { paddingTop: 30, paddingBottom: 14 }]}>
+            {isOpen && (
+              <View style={{ paddingBottom: 16 }}>
+                <TabletFilterField onBackCleared={closeFilter} />
+              </View>
+            )}
             {width < 600 && controls && <View style={{ alignSelf: 'flex-end' }}>{controls}</View>}
             <View style={{ minHeight: 48 }}>{menuSection}</View>
           </View>
