@@ -114,8 +114,8 @@ test('pages, lists and pictures for cars come from the server', async () => {
   expect(page.discs?.discs).toHaveLength(boxSet.discs.length)
 
   const { genres } = await repository.getSearchPage(3)
-  const { libraryAlbums, genre } = await repository.getGenreDetails(genres[0]!, { albumsInMyLibraryCount: 2 })
-  expect([genres.length, libraryAlbums.length, genre.name]).toEqual([3, 2, genres[0]!.name])
+  const { libraryAlbums, genre } = await repository.getGenreDetails(genres[0]!)
+  expect([genres.length, libraryAlbums.length > 2, genre.name]).toEqual([3, true, genres[0]!.name])
 
   const artist = (await repository.getArtist(boxSet.artistIds[0]!))!
   const ofArtist = await repository.getArtistPage(artist, { popularTracksCount: 2 })

@@ -123,32 +123,22 @@ export class CarPlayRepository extends CarPictures {
     return { genres: sorted.slice(0, count).map(({ genre }) => genre) }
   }
 
-  /** Who wants no recommended albums doesn't wait for them, nor for more of the genre than its name. */
-  async getGenreDetails(
-    genre: Genre,
-    {
-      albumsInMyLibraryCount,
-      recommendedAlbumsCount,
-    }: { albumsInMyLibraryCount?: number; recommendedAlbumsCount?: number } = {},
-  ): Promise<GenreDetails> {
+  /** Who only wants the library's albums doesn't wait for more. */
+  async getGenreDetails(genre: Genre, { isLibraryOnly = false } = {}): Promise<GenreDetails> {
     log.fine(`genre details> request for ${genre.name}`)
     const [info, own, recommended] = ['info', 'your_albums', 'recommended_albums'].map(
       part => `page.genre.${part}`,
     ) as [string, string, string]
     const page = this.core.api.getGenrePage(genre.name, this.#browseSettings)
-    const wanted = recommendedAlbumsCount === 0 ? [own] : [info, own, recommended]
-    const parts = await pagePartsOf(this.core, page, wanted)
-    const albumsOf = (type: string, count: number | undefined) => {
+    const parts = await pagePartsOf(this.core, page, isLibraryOnly ? [own] : [info, own, recommended])
+    const albumsOf = (type: string) => {
       const { albums } = partOf(AlbumsData, parts, type) ?? { albums: [] }
       return this.#read(
         'album',
-        albums.slice(0, count).map(({ albumId }) => albumId),
+        albums.map(({ albumId }) => albumId),
       )
     }
-    const [libraryAlbums, recommendedAlbums] = await Promise.all([
-      albumsOf(own, albumsInMyLibraryCount),
-      albumsOf(recommended, recommendedAlbumsCount),
-    ])
+    const [libraryAlbums, recommendedAlbums] = await Promise.all([albumsOf(own), albumsOf(recommended)])
     return { genre: partOf(GenreFull, parts, info) ?? genre, libraryAlbums, recommendedAlbums }
   }
 

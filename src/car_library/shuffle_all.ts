@@ -53,6 +53,11 @@ interface Found {
   readonly itemType?: string | undefined
 }
 
+function typeOf({ albumIds, playlistIds }: Found): string {
+  if (playlistIds.length === 0) return 'album'
+  return albumIds.length === 0 ? 'playlist' : 'download'
+}
+
 const shuffle = (
   core: CarLibraryCore,
   playAllBrowser: string,
@@ -61,12 +66,11 @@ const shuffle = (
 ): Promise<PlayAllOutcome> =>
   latestWish<PlayAllOutcome>(
     async isWanted => {
-      const { albumIds, playlistIds, ...found } = await find()
+      const found = await find()
+      const { albumIds, playlistIds, itemType = typeOf(found) } = found
       const itemCount = albumIds.length + playlistIds.length
       // What plays goes on.
       if (itemCount === 0 || !isWanted()) return 'noPlayableTracks'
-      const mixed = albumIds.length === 0 ? 'playlist' : 'download'
-      const { itemType = playlistIds.length === 0 ? 'album' : mixed } = found
       const request = { albumIds, playlistIds, itemType, itemCount, playAllBrowser, shuffle: true }
       return PlayShuffleAllHelper.startAll(core, request)
     },

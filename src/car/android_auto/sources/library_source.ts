@@ -104,7 +104,7 @@ export class AndroidAutoLibrarySource implements LibrarySource {
   }
 
   async albumsOfGenre(name: string): Promise<Summaries> {
-    const page = this.#repository.getGenreDetails({ name }, { recommendedAlbumsCount: 0 })
+    const page = this.#repository.getGenreDetails({ name }, { isLibraryOnly: true })
     const details = await inTime(`genre ${name}`, page)
     return details.libraryAlbums.map(thing => summaryOf({ kind: 'album', thing }))
   }
