@@ -124,6 +124,7 @@ function TabletFolderBrowserView({ placeholder }: { placeholder: ReactNode }) {
             columns={{ minTileWidth: 160 }}
             spacing={16}
             rowPadding={16}
+            topPadding={16}
             renderTile={index => <TabletFolderFavoriteCard entry={favorites[index]!} />}
           />
         ) : (
