@@ -17,12 +17,14 @@ export class BaseSearchPageState {
     this.showsLanding.value = !hasFocus
   }
 
-  /** The button in the field: it empties the field for another search; where there is nothing to empty, it ends the search. */
+  /** The button in the field: it empties the field for another search, or ends one for which nothing has been typed. */
   clear(): void {
-    if (this.searchTextEditingController.text.trim()) {
+    if (this.searchFocusNode.hasFocus && !this.searchTextEditingController.text.trim()) {
+      this.searchFocusNode.blur()
+    } else {
       this.searchTextEditingController.clear()
       this.searchFocusNode.focus()
-    } else this.searchFocusNode.blur()
+    }
   }
 
   dispose(): void {

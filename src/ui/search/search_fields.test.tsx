@@ -54,5 +54,8 @@ test('back ends a search before it leaves the page', async () => {
   await screen.type('search_field', ' ')
   await screen.tap('search_clear')
   expect([state.searchTextEditingController.text, state.showsLanding.value]).toEqual([' ', true])
+  // Nobody searches yet.
+  await screen.tap('search_clear')
+  expect([state.searchTextEditingController.text, state.showsLanding.value]).toEqual(['', false])
   screen.unmount()
 })
