@@ -71,7 +71,7 @@ export function DownloadActionCard({ action, size = 'standard', ...card }: Downl
             {...text}
             bodyTextType="bodyText1"
             highlightValue
-            maxTextLines={3}
+            // Only where a word is wider than the card.
             shrinkToFit
             wordsMustFit
             minimumFontSize={12}
