@@ -143,17 +143,15 @@ function PopularForm({
   const formName = compositionFormToPluralString(form) ?? ''
   const title = composer ? s.popularFormNameByComposerName(formName, composer) : s.popularFormName(formName)
   const rowOf = (compositionId: string) => (
-    // Without a picture, the text stands where that would begin.
-    <View key={compositionId} style={isClassical && { marginStart: -16 }}>
-      <CompositionRow
-        compositionId={compositionId}
-        additionalDetailType="composer"
-        automationId="composition_row"
-        useContextMenu={false}
-        showImage={!isClassical}
-        multilineTitle={isWideScreen}
-      />
-    </View>
+    <CompositionRow
+      key={compositionId}
+      compositionId={compositionId}
+      additionalDetailType="composer"
+      automationId="composition_row"
+      useContextMenu={false}
+      showImage={!isClassical}
+      multilineTitle={isWideScreen}
+    />
   )
   if (compositions.length === 0) return null
   return (
@@ -173,7 +171,7 @@ function PopularForm({
           storageId="CompositionPopularForms"
         />
       ) : (
-        <View style={{ ...padding, gap: 16 }}>
+        <View style={{ ...padding, gap: 16, paddingBottom: compositions.length > phoneRows ? 16 : 0 }}>
           {compositions.slice(0, phoneRows).map(({ compositionId }) => rowOf(compositionId))}
         </View>
       )}
