@@ -139,8 +139,7 @@ function Scaffold({
     <View
       style={{
         flex: 1,
-        // Also where there is no status bar, a large title needs some air.
-        paddingTop: isBelowStatusBar ? 0 : Math.max(top, 8),
+        paddingTop: isBelowStatusBar ? 0 : top,
         paddingHorizontal: look === 'fullSoundSettings' ? pageMargin - 16 : 0,
         paddingBottom: avoidsKeyboard ? keyboardInset : 0,
       }}
