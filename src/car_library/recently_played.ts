@@ -23,21 +23,23 @@ interface Options {
   readonly offer?: ContinueListeningState | undefined
   /** Also playlists that the library doesn't have, such as those of a streaming service. */
   readonly anyPlaylist?: boolean
-  /** How many of the last things that were played to look through. */
-  readonly n?: number
+  readonly count?: number
 }
 
 /** So many may be gone. */
 const spare = 6
 
-/** The albums, artists and playlists that were played last. */
-export async function recentlyPlayed(
+/** Of whatever kind; fifty unless it says otherwise. */
+export const lastPlayed = (core: CarLibraryCore, n?: number): Promise<readonly Recent[]> =>
+  lastValueFrom(core.recentManager.getRecentlyPlayed({ n }), { defaultValue: [] })
+
+/** The albums, artists and playlists among them. */
+export async function openedOf(
   core: CarLibraryCore,
-  count: number,
-  { offer = { type: 'none' }, anyPlaylist = false, n = 2 * count }: Options = {},
+  played: readonly Recent[],
+  { offer = { type: 'none' }, anyPlaylist = false, count = played.length }: Options = {},
 ): Promise<readonly Opened[]> {
-  const list = await lastValueFrom(core.recentManager.getRecentlyPlayed({ n }), { defaultValue: [] })
-  const recents = playedBesideContinue(list, offer)
+  const recents = playedBesideContinue(played, offer)
     .filter(refOf)
     .slice(0, count + spare)
   const things = await findThings(

@@ -5,7 +5,7 @@ import { changeSignalOf } from '#common/throttling.ts'
 import { uniqueBy } from '#common/unique_by.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { readHomePage } from '#src/car_library/home_page.ts'
-import { recentlyPlayed } from '#src/car_library/recently_played.ts'
+import { lastPlayed, openedOf } from '#src/car_library/recently_played.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
 import type { Core } from '#src/core/core.ts'
 import { type FoundThing, refsOf } from '#src/library/kinds/find_things.ts'
@@ -40,8 +40,9 @@ export class AndroidAutoHomeSource implements HomeSource {
 
   async recentlyPlayed(limit: number, besideContinueListening: boolean): Promise<RecentlyPlayed> {
     const offer = besideContinueListening ? this.#offers.state : undefined
-    const things = await recentlyPlayed(this.#core, limit + 1, { offer, anyPlaylist: true })
-    return { rows: things.slice(0, limit).map(summaryOf), hasMore: things.length > limit }
+    const played = await lastPlayed(this.#core, limit + 1)
+    const things = await openedOf(this.#core, played.slice(0, limit), { offer, anyPlaylist: true })
+    return { rows: things.map(summaryOf), hasMore: played.length > limit }
   }
 
   async listenLater(limit: number): Promise<readonly MediaSummary[] | undefined> {

@@ -3,7 +3,7 @@ import { di } from '#common/service_locator.ts'
 import { changeSignalOf } from '#common/throttling.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { readHomePage } from '#src/car_library/home_page.ts'
-import { recentlyPlayed } from '#src/car_library/recently_played.ts'
+import { lastPlayed, openedOf } from '#src/car_library/recently_played.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
 import type { Core } from '#src/core/core.ts'
 import { refsOf } from '#src/library/kinds/find_things.ts'
@@ -17,8 +17,6 @@ import { findMediaItems, mediaItemOf, mediaItemsOf } from './media_items.ts'
 type Items = readonly MediaItem[]
 
 const genresOfSearch = 12
-/** The last things that were played, of which those are shown that the car can open. */
-const recents = 50
 
 /** What there is to find: at home, by genres, and on the pages of artists, genres and mixes. */
 export class AppBrowseSource implements BrowseSource {
@@ -49,7 +47,7 @@ export class AppBrowseSource implements BrowseSource {
 
   async recentlyPlayed(count: number, besideContinueListening: boolean): Promise<Items> {
     const offer = besideContinueListening ? this.#offers.state : undefined
-    const things = await recentlyPlayed(this.#core, count, { offer, n: recents })
+    const things = await openedOf(this.#core, await lastPlayed(this.#core), { offer, count })
     return things.map(found => mediaItemOf(this.#core, found))
   }
 
