@@ -82,7 +82,6 @@ function NothingQueued() {
 
 /** Stands between what was played and what plays. */
 const separator = 'separator'
-const separatorHeight = 20
 type Item<T> = QueueRow<T> | typeof separator
 const nameOf = <T,>(item: Item<T>) => (item === separator ? separator : item.key)
 
@@ -186,8 +185,8 @@ function QueueList<T>(props: QueueListProps<T>) {
             }}
           />
         </ReorderArea>
-        {/* The last entry can still stand at the top, below the separator. */}
-        <View style={{ height: Math.max(0, props.height - rowHeight - separatorHeight) }} />
+        {/* The current entry can stand at the top, also when it is the last one. */}
+        <View style={{ height: Math.max(0, props.height - near.after) }} />
       </ScrollView>
       <JumpButton handle={handle} target={currentOffset} label={props.jumpToCurrentLabel} />
     </NotificationListener>
