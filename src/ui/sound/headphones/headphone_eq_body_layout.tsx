@@ -43,7 +43,7 @@ function StandardBody({
   const { height = 844 } = useWindow() ?? {}
   return (
     <ScrollView style={{ flex: 1 }} contentContainerStyle={{ paddingBottom: 16 }}>
-      <View style={{ padding: side, paddingBottom: 8 }}>{heading}</View>
+      <View style={{ padding: side, paddingBottom: 2 }}>{heading}</View>
       <View style={{ paddingHorizontal: side, paddingBottom: 8 }}>{description}</View>
       {customRepository}
       {preset}

@@ -7,7 +7,6 @@ import { TarnOpenHeadphonesDatabaseBrowser } from '#src/dsp/headphones/open_head
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { HeadphoneEqSettings } from '#src/records/sound/dsp_settings.ts'
-import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
 import { HeadphonePresetMenu } from '#src/ui/menus/headphone_preset_menu.tsx'
 import { PrimaryBodyTextLink } from '#src/ui/toasts/body_text_links.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -37,7 +36,7 @@ export function DspHeadphoneSelectedPresetRow({
 }: SelectedPresetRowProps) {
   const s = useS()
   const context = useViewContext()
-  const { vendor, product, repositoryUrl = defaultHeadphonePresetRepositoryUrl() } = headphoneEq
+  const { vendor, product, repositoryUrl } = headphoneEq
   const isLarge = textSize === 'large'
   const small = isLarge ? 'bodyText1' : 'bodyText3'
   const changePreset = () =>
