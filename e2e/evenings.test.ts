@@ -59,6 +59,7 @@ async function endTroubles(phones: readonly LongEvening[]): Promise<void> {
 const untilAllIsSent = (evening: LongEvening) =>
   evening.until('the server has all edits', async () => {
     const { isConnected, waitingEdits } = await evening.do('facts')
+    if (isConnected && waitingEdits > 0) await evening.do('synchronise')
     return isConnected && waitingEdits === 0
   })
 

@@ -144,6 +144,8 @@ const actions = {
   },
   /** Until the library is as new as the server's. */
   pull: async () => void (await core.sync({ cause: 'pull' })),
+  /** What a pull and the next start bring about: edits that have failed go with them. */
+  synchronise: async () => void (await Promise.all([core.sync({ cause: 'pull' }), core.cloudSync()])),
   search: async (text: string) => {
     if (!screen.has('search')) return
     await screen.tap('search')

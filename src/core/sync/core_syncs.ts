@@ -1,9 +1,6 @@
 import { clock } from '#common/clock.ts'
-import { unawaited } from '#common/failures.ts'
-import { LaterTry } from '#common/later_try.ts'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Profile } from '#src/database/profile.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
@@ -11,15 +8,11 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_result.ts'
 import type { SyncCause, SyncFailureReason } from './sync_cause.ts'
 import { SyncJournal } from './sync_journal.ts'
-import { InvalidSyncResponseException } from './sync_library.ts'
 import type { SyncManager } from './sync_manager.ts'
 import { SyncScheduler } from './sync_scheduler.ts'
 
 /** Of the first synchronisation that has all that this application needs. */
 const completeVersion = 3
-
-/** Another try would come to the same. */
-const needsUpdate = ({ error }: TaskFailure) => error.startsWith(InvalidSyncResponseException.name)
 
 interface SyncingCore {
   readonly store: Store
@@ -38,8 +31,6 @@ export class CoreSyncs {
   readonly #core: SyncingCore
   readonly #journal = new SyncJournal()
   readonly #scheduler: SyncScheduler
-  /** Edits that the server couldn't take don't wait for the next occasion. */
-  readonly #laterTry = new LaterTry(() => unawaited(this.sync('edit'), 'synchronising edits again'))
   readonly #preferences = di.get(PreferencesManager).corePreferences
   /** The last run came to nothing, and none before it has brought the whole library. */
   initialSyncFailed = false
@@ -82,7 +73,6 @@ export class CoreSyncs {
 
   /** For the end of the `Core`. */
   stop(): void {
-    this.#laterTry.cancel()
     bus.removeEventHandler('sync.failureReason', this.#onFailure)
     bus.removeEventHandler('core.profile.changed', this.#onFirstProfile)
   }
@@ -118,9 +108,7 @@ export class CoreSyncs {
   }
 
   #take(result: TaskSuccess | TaskFailure, duration: number): void {
-    this.#laterTry.cancel()
     if (result instanceof TaskSuccess) {
-      this.#laterTry.succeeded()
       if (!this.initialSyncCompleted) {
         this.#preferences.initialSyncVersion = completeVersion
         this.#welcomeFirstProfile()
@@ -130,7 +118,6 @@ export class CoreSyncs {
     } else if (!this.initialSyncCompleted) {
       this.initialSyncFailed = true
     }
-    if (result instanceof TaskFailure && !needsUpdate(result) && this.#hasEdits) this.#laterTry.failed()
     const status = result instanceof TaskFailure ? `failed (${result.error})` : 'succeeded'
     const reason = this.syncFailureReason
       ? `syncFailureReason SyncFailureReason.${this.syncFailureReason}`
@@ -138,10 +125,6 @@ export class CoreSyncs {
     this.#logger.info(
       `sync status=${status}, initialSyncCompleted=${this.initialSyncCompleted}, initialSyncFailed=${this.initialSyncFailed} ${reason}`,
     )
-  }
-
-  get #hasEdits(): boolean {
-    return this.#core.store.box(PendingMutation).count() > 0
   }
 
   readonly #onFailure = ({ payload }: Event<SyncFailureReason>): void => {

@@ -34,7 +34,7 @@ export interface SyncTaskParameters {
 }
 
 /** The server is too old for the phone, or the phone for the server. */
-export class InvalidSyncResponseException extends Error {
+class InvalidSyncResponseException extends Error {
   override name = 'InvalidSyncResponseException'
 }
 
