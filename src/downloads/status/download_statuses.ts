@@ -57,16 +57,13 @@ class Statuses<Status> {
   }
 }
 
-/** Writing those of a large library takes a while, and they only serve until the records have been read. */
-const keepEvery = 30_000
-
 /** How the downloads of all items and tracks stand, for views that ask for each of their rows. */
 export class DownloadStatuses {
   readonly #store: Store
   readonly #preferences: DownloadsPreferences
   readonly #items: Statuses<DownloadStatus>
   readonly #tracks: Statuses<TrackDownloadStatus>
-  readonly #keeping = new Throttling({ duration: keepEvery })
+  readonly #keeping = new Throttling()
   #reading: Promise<void> = Promise.resolve()
   #hasAll = false
 

@@ -150,7 +150,7 @@ test("a playlist that moves to a service's folder leaves nothing behind if the s
   expect(called('Jazz')).toBeDefined()
   matches.b = 'B'
   await time.advance(10_000)
-  expect(await move('Jazz')).toEqual(['Moved to Qobuz'])
+  expect(await move('Jazz')).toEqual([])
   expect(core.playlistManager.getPlaylist('Jazz')?.isDeleted ?? true).toBe(true)
   expect(trackIdsOf(called('Jazz (1)'))).toEqual(['A', 'B'])
 

@@ -311,8 +311,9 @@ export const CommonPlaylistManagementBehaviors = {
       if (tracksMatched < trackCount)
         return CommonToasts.tracksCouldNotBeMatched(context, trackCount - tracksMatched)
       if (trackCount === 0) return CommonToasts.copiedToPlaylistFolder(context, folder)
-      playlist.delete()
-    } else playlist.moveToFolder(folder.objectId)
+      return playlist.delete()
+    }
+    playlist.moveToFolder(folder.objectId)
     CommonToasts.movedToPlaylistFolder(context, folder)
   },
 }
