@@ -26,7 +26,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 
 export interface RoundTileWithCaptionProps {
-  /** One or two; the first may be long. */
+  /** One or two lines. */
   titles: readonly string[]
   icon: ReactNode
   onTap: (context: ViewContext) => void
@@ -60,7 +60,7 @@ function RoundTileWithCaption({ titles, icon, onTap, logPrefix, automationId }: 
         caption={
           <MultiRunStyledText
             alignment="center"
-            maxTextLines={titles.length + 1}
+            maxTextLines={2}
             overflowType="clip"
             styleRunSpecs={[{ text: titles.join('\n'), textThemeId: textThemeIds.body('bodyText3') }]}
           />
@@ -141,12 +141,12 @@ function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
   )
 }
 
-/** How long the queue still plays; nothing where it has no end, or nothing more to play. */
+/** How long the queue still plays; nothing where it has no end. */
 function QueueTime({ build }: { build: (time: string) => ReactNode }) {
   const { transport } = useCore()
   const time = () => {
     const seconds = transport.lengthSecondsRemaining
-    return seconds <= 0 ? '' : DurationDisplayFormatter.ofSeconds(seconds).numericDurationString()
+    return seconds < 0 ? '' : DurationDisplayFormatter.ofSeconds(seconds).numericDurationString()
   }
   return <QueueTimeBuilder builder={() => build(time())} />
 }

@@ -65,8 +65,6 @@ export function NowPlayingDrawerHeader({ onClose, clearButton }: NowPlayingDrawe
         headingType="heading3"
         automationId="queue_title"
         wrapText={false}
-        shrinkToFit
-        minimumFontSize={20}
         overflowType="ellipsis"
         style={{ flex: 1 }}
       >

@@ -51,7 +51,7 @@ export type AlbumTileFormat = keyof typeof formats
 export interface AlbumTileProps extends CarouselTileOptions {
   albumId: string
   tileFormat: AlbumTileFormat
-  /** Of the title and the artist. */
+  /** Of the title and the artist; not in the detailed format. */
   captionColorId?: string | undefined
   /** Whether to ask the server for an album that the phone doesn't know. */
   fetchOnDemand?: boolean | undefined
@@ -90,7 +90,12 @@ export function AlbumTile({
           objectId={albumId}
           fetchOnDemand={fetchOnDemand}
           builder={album => (
-            <Caption album={album} format={formats[tileFormat]} colorId={captionColorId} width={tile.size} />
+            <Caption
+              album={album}
+              format={formats[tileFormat]}
+              colorId={tileFormat === 'detail' ? undefined : captionColorId}
+              width={tile.size}
+            />
           )}
         />
       }
@@ -113,6 +118,7 @@ function Caption({ album, format, colorId = colorIds.sectionTitle, width }: Capt
   const compactLines = useInherited(compactTileCaptionsKey)
   const label = format.label?.(s, state)
   const titleLines = compactLines ?? (format.isTitleOnOneLine ? 1 : 2)
+  const hasDots = compactLines !== undefined || format.isTitleOnOneLine
   return (
     <View style={{ width, overflow: 'hidden' }}>
       {label !== undefined && (
@@ -133,7 +139,7 @@ function Caption({ album, format, colorId = colorIds.sectionTitle, width }: Capt
         colorId={colorId}
         wrapText={titleLines > 1}
         maxTextLines={titleLines}
-        overflowType="ellipsis"
+        overflowType={hasDots ? 'ellipsis' : 'clip'}
         automationId="album_tile_title"
         style={{ marginBottom: format.hasArtist ? 2 : 0 }}
       >
@@ -158,8 +164,13 @@ function Caption({ album, format, colorId = colorIds.sectionTitle, width }: Capt
 function Rating({ album }: { album: Album }) {
   useListenable(album)
   return (
-    <RatingIndicator
-      rating={GeneralDisplayValueTranslators.ratingValueToUiRatingMagnitude(album.rating ?? 0)}
-    />
+    <View style={{ flexDirection: 'row', alignItems: 'center' }}>
+      <BodyText bodyTextType="bodyText3" colorId={colorIds.caption} style={{ marginHorizontal: 5 }}>
+        |
+      </BodyText>
+      <RatingIndicator
+        rating={GeneralDisplayValueTranslators.ratingValueToUiRatingMagnitude(album.rating ?? 0)}
+      />
+    </View>
   )
 }
