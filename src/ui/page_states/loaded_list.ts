@@ -8,17 +8,17 @@ export class LoadedList<T> extends ChangeNotifier {
   items: readonly T[] | undefined
   hasFailed = false
 
-  /** The log says `failureText` when they can't be had. */
-  constructor(failureText: string, load: () => Promise<readonly T[]>) {
+  /** The log says `failureText`, if there is one, when they can't be had. */
+  constructor(failureText: string | undefined, load: () => Promise<readonly T[]>) {
     super()
     unawaited(this.#load(failureText, load), 'the list of a page')
   }
 
-  async #load(failureText: string, load: () => Promise<readonly T[]>): Promise<void> {
+  async #load(failureText: string | undefined, load: () => Promise<readonly T[]>): Promise<void> {
     try {
       this.items = await load()
     } catch (error) {
-      Loggers.system.warning(`${failureText}: ${error}`)
+      if (failureText) Loggers.system.warning(`${failureText}: ${error}`)
       this.hasFailed = true
     }
     this.notifyListeners()

@@ -21,7 +21,7 @@ export interface LoadedListPageProps<T>
   pageLabel: string
   tabId: string
   load: () => Promise<readonly T[]>
-  /** For the log. */
+  /** For the log, which says nothing of it otherwise. */
   failureText?: string | undefined
   /** By which a search finds it. */
   textsOf: (item: T) => readonly string[]
@@ -38,7 +38,7 @@ export function LoadedListPage<T>({
   pageLabel,
   tabId,
   load,
-  failureText = `${pageLabel}: failed to load`,
+  failureText,
   textsOf,
   row,
   emptyMessage,

@@ -26,7 +26,7 @@ import { LoadedListPage } from './loaded_list_page.tsx'
 interface ListKind<Entry, T, Data extends ViewAllStreamingData<Entry> = ViewAllStreamingData<Entry>> {
   readonly pageLabel: string
   readonly tabId: string
-  /** In place of the usual line in the log. */
+  /** For the log. */
   readonly failureText?: string
   readonly read: (core: Core, entry: Entry) => T | Promise<T | undefined>
   /** By which a search finds it. */
