@@ -97,8 +97,7 @@ function CreditedOn({ title, credits }: CreditListProps) {
 function CreditList({ title, credits }: CreditListProps) {
   const s = useS()
   const padding = usePagePadding()
-  const shown = withRoles(credits)
-  if (shown.length === 0) return null
+  if (credits.length === 0) return null
   return (
     <ChildKeepAliveWrapper>
       <Section diagnosticName={`Credits: '${title}'`} title={title} childPadding={padding}>
@@ -107,7 +106,7 @@ function CreditList({ title, credits }: CreditListProps) {
           labelForState={state => (state === 'expanded' ? s.showLess : s.showMore)}
         >
           <View style={{ gap }}>
-            {shown.map(credit => (
+            {withRoles(credits).map(credit => (
               <ArtistCreditSummaryCard key={credit.artistId} credit={credit} />
             ))}
           </View>

@@ -146,7 +146,9 @@ function Description({ text }: { text: string }) {
       <TabletTextExcerpt
         textBuilder={() => (
           <View testID="genre_description_excerpt">
-            <ReviewExcerpt maxLines={2}>{excerpt}</ReviewExcerpt>
+            <ReviewExcerpt largeText maxLines={2}>
+              {excerpt}
+            </ReviewExcerpt>
           </View>
         )}
         onShowMore={showAll}

@@ -231,7 +231,9 @@ function PhoneHead({ mix, trackIds }: MixProps) {
         <AnimatedContentSwapper alignment="fill" style={{ width: '100%' }}>
           <View key={step}>
             {mix ? (
-              <CentredPageTitle automationId="mix_heading">{titleOf(s, mixTitle(mix))}</CentredPageTitle>
+              <CentredPageTitle maxTextLines={2} automationId="mix_heading">
+                {titleOf(s, mixTitle(mix))}
+              </CentredPageTitle>
             ) : (
               <InitialPlaceholderReveal>
                 <SerifHeadingTextPlaceholder {...bar} headingType="heading3" length={200} />

@@ -4,17 +4,19 @@ import type { StyleProp } from '#toolkit/views/style.ts'
 /** The name of a page's object on phones, below its picture. */
 export const CentredPageTitle = ({
   children,
+  maxTextLines = 3,
   automationId,
   style,
 }: {
   children: string
+  maxTextLines?: number
   automationId?: string
   style?: StyleProp
 }) => (
   <SerifHeadingText
     headingType="heading3"
     alignment="center"
-    maxTextLines={3}
+    maxTextLines={maxTextLines}
     shrinkToFit
     minimumFontSize={27}
     overflowType="ellipsis"
