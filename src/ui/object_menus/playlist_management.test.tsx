@@ -161,7 +161,7 @@ test("a playlist that moves to a service's folder leaves nothing behind if the s
   expect(called('Far')).toBeDefined()
   core.api.getPlaylistTracks = async () => ({ data: [new Track(core, trackMetadata('b'))] })
   await time.advance(10_000)
-  expect(await move('Far')).toEqual(['Moved to Qobuz'])
+  expect(await move('Far')).toEqual([])
   expect([called('Far')?.parentId, trackIdsOf(called('Far'))]).toEqual(['Qobuz', ['B']])
 })
 
