@@ -29,7 +29,7 @@ export interface LoadedListPageProps<T>
   row: (item: T, fromHere: readonly T[]) => ReactNode
   /** In place of the rows of an empty list. */
   emptyMessage?: string
-  /** Above the rows; there is no count while nobody knows it. */
+  /** Above the rows; there is no count before the list has come. */
   head?: (count: number | undefined) => ReactNode
 }
 
@@ -62,7 +62,7 @@ export function LoadedListPage<T>({
             title: '',
             leading: (
               <>
-                {head?.(items?.length)}
+                {head?.(hasFailed ? 0 : items?.length)}
                 {!items && !hasFailed && <LoadingIndicator indicatorType="shortInline" isVisible />}
                 {hasFailed && <ResultsErrorIndicator errorType={connectionError} />}
                 {items?.length === 0 && <NoContentIndicator message={emptyMessage ?? s.noItemsToDisplay} />}

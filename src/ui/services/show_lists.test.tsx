@@ -46,15 +46,12 @@ test('the shows at a place are counted, and found by the city too', async () => 
   expect([titles(), screen.has('2 SHOWS')]).toEqual([['one'], true])
 })
 
-test('without shows there is the place all the same', async () => {
-  const { screen } = await open([])
-  const texts = ['Red Barn', 'NO SHOWS', 'No releases found for this location']
-  expect(texts.map(text => screen.has(text))).toEqual([true, true, true])
-})
-
-test('a show that cannot be read costs the list no other', async () => {
-  const { titles } = await open(['one', 'broken', 'two'])
-  expect(titles()).toEqual(['one', 'two'])
+test.each([
+  { showIds: [], message: 'No releases found for this location' },
+  { showIds: ['one', 'broken'], message: 'search_error_message' },
+])('without shows there is the place, and "$message"', async ({ showIds, message }) => {
+  const { screen } = await open(showIds)
+  expect([screen.has('Red Barn'), screen.has('NO SHOWS'), screen.has(message)]).toEqual([true, true, true])
 })
 
 test('the shows of an artist in one year are headed by both', () => {

@@ -8,7 +8,6 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { venueLocation } from '#src/library/display/album_texts.ts'
 import type { Album } from '#src/library/objects/album.ts'
-import type { AlbumId } from '#src/records/object_id.ts'
 import type { LiveShowSong, LiveShowVenue } from '#src/server_answers/search_records.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
@@ -24,7 +23,6 @@ import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.ts
 import { objectKinds } from '#src/ui/objects/object_kinds.tsx'
 import { showSong, showVenue } from '#src/ui/objects/shows/live_show_sections.tsx'
 import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
-import { readAll } from '#src/ui/page_states/loaded_list.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { LoadedListPage } from './loaded_list_page.tsx'
 
@@ -73,7 +71,13 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
   const { objects } = useCore()
   const { title, emptyMessage, overline, subject } = showLists[data.type]
   const name = subject?.(data)
-  const read = ({ albumId }: AlbumId) => objects.readObject('album', albumId, { fetchOnDemand: true })
+  const load = async () => {
+    const shows = await data.loader()
+    const read = shows.map(async ({ albumId }) =>
+      objects.readObject('album', albumId, { fetchOnDemand: true }),
+    )
+    return (await Promise.all(read)).filter(show => show !== undefined)
+  }
   return (
     <LoadedListPage
       pageLabel="View All - Shows"
@@ -81,7 +85,7 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
       title={title?.(s, data) ?? ''}
       overline={overline}
       keepsOverlineCase
-      load={async () => readAll(await data.loader(), read)}
+      load={load}
       textsOf={searchedTexts}
       row={show => <LiveShowRow show={show} automationId="live_show_row" />}
       emptyMessage={emptyMessage?.(s) ?? s.noShowsAvailable}
