@@ -51,10 +51,12 @@ export function ConnectivityStatusPanel() {
           </AnimatedVisibility>
         </View>
       </View>
-      <ConnectivityStatusDots />
-      <AnimatedVisibility visible={hasLastSeen}>
-        <LastSeen />
-      </AnimatedVisibility>
+      <View>
+        <ConnectivityStatusDots />
+        <AnimatedVisibility visible={hasLastSeen}>
+          <LastSeen />
+        </AnimatedVisibility>
+      </View>
     </View>
   )
 }
@@ -96,7 +98,10 @@ function ConnectivityStatusDots() {
     <View style={{ gap: 12 }}>
       <Line start={heading(s.connection)} end={heading(s.status)} />
       <Line start={<Leg name={s.cloud} image="cloudIcon" />} end={<StatusDot dot={cloud} />} />
-      <Line start={<Leg name={s.tarnServer} image="tarnMoonIcon" />} end={<StatusDot dot={server} />} />
+      <Line
+        start={<Leg name={s.tarnServer} image="tarnMoonIcon" shift={-3} />}
+        end={<StatusDot dot={server} />}
+      />
     </View>
   )
 }
@@ -108,10 +113,13 @@ const Line = ({ start, end }: { start: ReactNode; end: ReactNode }) => (
   </View>
 )
 
-const Leg = ({ name, image }: { name: string; image: TarnImageName }) => (
+const Leg = ({ name, image, shift = 0 }: { name: string; image: TarnImageName; shift?: number }) => (
   <View style={{ flexDirection: 'row', alignItems: 'center' }}>
     <View style={{ width: 30 }}>
-      <TarnImage image={image} style={{ width: 20, height: 15, color: useThemeColor(colorIds.objectIcon) }} />
+      <TarnImage
+        image={image}
+        style={{ width: 20, height: 15, marginStart: shift, color: useThemeColor(colorIds.objectIcon) }}
+      />
     </View>
     <BodyText bodyTextType="bodyText2" highlightValue>
       {name}
@@ -167,7 +175,11 @@ function LastSeen() {
   })
   if (since === undefined) return null
   return (
-    <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText} style={{ paddingStart: 30 }}>
+    <BodyText
+      bodyTextType="bodyText2"
+      colorId={colorIds.primaryText}
+      style={{ width: '70%', paddingStart: 30, paddingTop: 4 }}
+    >
       {s.coreStateCantConnect(formatTimeAgoDetailed(s, new Date(since)))}
     </BodyText>
   )
