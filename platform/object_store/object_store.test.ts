@@ -215,6 +215,7 @@ describe('queries', () => {
   test('order, skip, limit, remove and insist on one', () => {
     const box = store.box(Album)
     box.putMany(albums.map(values => album({ ...values, id: 0 })))
+    expect(box.query().values('title')).toEqual(albums.map(({ title }) => title))
     const query = box.query(
       {},
       { orderBy: { year: 'descending', albumId: 'descending' }, offset: 1, limit: 2 },

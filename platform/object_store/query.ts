@@ -3,7 +3,7 @@ import type { AnyTest, Where } from './conditions.ts'
 import type { EntityTable } from './entity_table.ts'
 import { NonUniqueResultError, StoreClosedError, StoreError } from './errors.ts'
 import { PropertyType } from './model.ts'
-import type { Column } from './schema.ts'
+import { type Column, isIndexed } from './schema.ts'
 import type { SqlValue } from './session.ts'
 
 export type Direction = 'ascending' | 'descending'
@@ -76,8 +76,11 @@ export class Query<T extends object> {
 
   /** The values of one text property over the matches that have it. */
   values(member: keyof T & string): string[] {
-    const { name } = this.#columnOf(member)
-    return this.#select(name, this.limit).flatMap(([value]) => (value === null ? [] : [value as string]))
+    const { name, property } = this.#columnOf(member)
+    // The index alone has them all. In the table, large records lie between them, but SQLite prefers it for its order.
+    const isInIndex = this.#condition === 'TRUE' && this.#order === 'id' && property && isIndexed(property)
+    const rows = this.#select(name, this.limit, isInIndex ? '+id' : undefined)
+    return rows.flatMap(([value]) => (value === null ? [] : [value as string]))
   }
 
   /** Gives this query whenever something of its entity has changed, by whatever thread, until it is closed. */
@@ -104,14 +107,14 @@ export class Query<T extends object> {
     if (this.#isClosed) throw new StoreClosedError('The query is closed')
   }
 
-  #select(what: string, limit: number | undefined): unknown[][] {
+  #select(what: string, limit: number | undefined, order?: string): unknown[][] {
     this.#checkOpen()
-    return this.#table.session.select(...this.#sql(what, limit))
+    return this.#table.session.select(...this.#sql(what, limit, order))
   }
 
-  #sql(what: string, limit: number | undefined): [string, SqlValue[]] {
+  #sql(what: string, limit: number | undefined, order = this.#order): [string, SqlValue[]] {
     const { name } = this.#table
-    const sql = `SELECT ${what} FROM ${name} WHERE ${this.#condition} ORDER BY ${this.#order}`
+    const sql = `SELECT ${what} FROM ${name} WHERE ${this.#condition} ORDER BY ${order}`
     // SQLite would sooner sort all records than use an index, if it knew that only one of them is wanted.
     const isOrdered = this.#order !== 'id'
     if (this.offset > 0 || (limit !== undefined && (limit > 2 || isOrdered))) {

@@ -12,6 +12,7 @@ import {
 import { RecordCodec, type StoredValue } from './record_codec.ts'
 
 const indexed = PropertyFlag.valueIndex | PropertyFlag.hashIndex | PropertyFlag.unique
+export const isIndexed = ({ flags = 0 }: PropertyModel): boolean => (flags & indexed) !== 0
 
 /** A queried property beside the record. */
 export interface Column {
