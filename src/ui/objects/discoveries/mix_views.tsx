@@ -127,15 +127,15 @@ function OriginalStyleMixTile({ mix }: { mix: Mix }) {
     <View style={{ width: 320, height: 232, borderRadius: 8, overflow: 'hidden' }}>
       <MixTileImage mix={mix} size={320} />
       <View
-        style={[
-          fill,
-          {
-            justifyContent: 'flex-end',
-            paddingHorizontal: 24,
-            paddingBottom: 24,
-            backgroundImage: 'linear-gradient(#00000000 30%, #00000080)',
-          },
-        ]}
+        style={{
+          position: 'absolute',
+          bottom: 0,
+          start: 0,
+          end: 0,
+          paddingHorizontal: 24,
+          paddingBottom: 24,
+          backgroundImage: 'linear-gradient(#00000000, #00000080)',
+        }}
       >
         <BodyText {...text} bodyTextType="bodyText2" automationId="mix_tile_label">
           {inCapitals(s.dailyMix)}
@@ -149,7 +149,7 @@ function OriginalStyleMixTile({ mix }: { mix: Mix }) {
           {name === undefined ? '' : s.mixMixTitle(name)}
         </SerifHeadingText>
         <BodyText {...text} bodyTextType="bodyText3" automationId="mix_tile_subtitle">
-          {touchstones.length > 0 ? s.featuringName(s.xAndMore(touchstones.join(', '))) : ''}
+          {s.featuringName(touchstones.length > 0 ? s.xAndMore(touchstones.join(', ')) : '')}
         </BodyText>
       </View>
     </View>
