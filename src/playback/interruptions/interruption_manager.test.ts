@@ -113,6 +113,39 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     [() => player.transport.setPause('Unpause'), true],
   ],
   [
+    'a button that is pressed in the second of two tunnels',
+    [() => interrupt('started+transient'), false],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = false
+        return interrupt('ended+resume')
+      },
+      false,
+    ],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = true
+      },
+      true,
+    ],
+    [() => player.transport.setPause('Pause'), false],
+    [
+      async () => {
+        await app.time.advance(860_000)
+        player.library.track('a').isAvailableForPlayback = false
+        player.transport.notifyCarTransportControl(new TransportControl('buttonPlay'))
+        await app.time.advance(60_000)
+      },
+      false,
+    ],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = true
+      },
+      true,
+    ],
+  ],
+  [
     'another player',
     [() => interrupt('started+permanent'), false],
     [() => interrupt('ended+resume'), false],

@@ -83,7 +83,7 @@ export class InterruptionManager implements Interruptions {
 
   cleanup(): void {
     this.#stopClock()
-    this.#refusal?.cancel()
+    this.#endRefusal()
     const audioDeviceManager = this.#audioDeviceManager
     if (!audioDeviceManager) return
     this.#audioDeviceManager = undefined
@@ -130,6 +130,7 @@ export class InterruptionManager implements Interruptions {
     this.#settleOutput()
     const isInsisting = this.#handleControls()
     const isBusy = this.#isBusy
+    if (isBusy || !this.#desired.isActive) this.#endRefusal()
     const { awaitingDeviceRelease, device, requestingFormats, resumeBan, speechAssistant } = this.#facts
     const mayStart = this.#desired.isActive && !awaitingDeviceRelease && !isBusy && !requestingFormats
     if (this.#output.isAvailable && speechAssistant === 'inactive') {
@@ -175,6 +176,11 @@ export class InterruptionManager implements Interruptions {
     this.#desired.retryOnNextStart = false
     if (!this.#playQueue.setPause('Unpause', { trigger }))
       this.#refusal ??= clock.after(longestInterruption, this.#giveUp)
+  }
+
+  #endRefusal(): void {
+    this.#refusal?.cancel()
+    this.#refusal = undefined
   }
 
   /** Or the music would begin by itself when there is a network again, hours after somebody has pressed a button. */
