@@ -6,10 +6,11 @@ import type { TransportTrack } from '../tracks/transport_track.ts'
 import type { PlayOrder } from './play_order.ts'
 import type { PlayQueueState } from './play_queue_state.ts'
 
-/** Listens to one track at a time for whether it can be played. */
+/** Listens to one track at a time for whether it can be played. Tracks tell of much else: that they are favourites, for one. */
 class AvailabilityWatch {
   readonly #onChange: () => void
   #track: Track | undefined
+  #isAvailable: boolean | undefined
 
   constructor(onChange: () => void) {
     this.#onChange = onChange
@@ -17,9 +18,16 @@ class AvailabilityWatch {
 
   follow(track: Track | undefined): void {
     if (track === this.#track) return
-    this.#track?.removeListener(this.#onChange)
+    this.#track?.removeListener(this.#onNews)
     this.#track = track
-    track?.addListener(this.#onChange)
+    this.#isAvailable = track?.isAvailableForPlayback
+    track?.addListener(this.#onNews)
+  }
+
+  readonly #onNews = () => {
+    const before = this.#isAvailable
+    this.#isAvailable = this.#track?.isAvailableForPlayback
+    if (this.#isAvailable !== before) this.#onChange()
   }
 }
 

@@ -46,7 +46,7 @@ test('the car is told of each change of what plays, and of marks only when they 
   expect(await toldWithin(0, () => source.seekTo(positionMs + 100)), 'a short seek').not.toEqual([])
   expect(await toldWithin(1100, () => source.seekTo(2000))).toContain('a playing at 2, notFavorite')
   for (const expected of [['a playing at 3, favorite'], []])
-    expect([...new Set(await toldWithin(0, () => source.setFavorite(true)))]).toEqual(expected)
+    expect(await toldWithin(0, () => source.setFavorite(true))).toEqual(expected)
   expect(await toldWithin(0, () => source.resync())).toEqual(['a playing at 3, favorite'])
   expect(await toldWithin(8000)).toContain('b playing at 0, unavailable')
   news.unsubscribe()
