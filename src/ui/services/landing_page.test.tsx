@@ -17,7 +17,7 @@ import { KKBoxLandingPage } from './kkbox/kkbox_landing_page.tsx'
 
 givenTestApp()
 
-test('what somebody has at a service is shown as it comes; what is missing, and how there comes to be more, once all is known', async () => {
+test('what somebody has at a service is shown once all is known, and says how there comes to be more', async () => {
   const answers: Subject<ResponseFragment>[] = []
   const getKKBoxLandingPage = () => {
     answers.push(new Subject())
@@ -50,7 +50,7 @@ test('what somebody has at a service is shown as it comes; what is missing, and 
   send('favorite_tracks', { tracks: Array.from({ length: 1000 }, () => ({ trackId: 'tide' })) })
   const shown = () => ['Long', hint, "You don't have any playlists"].map(text => screen.has(text))
   await settle()
-  expect(shown()).toEqual([true, false, false])
+  expect(shown()).toEqual([false, false, false])
   answers.at(-1)!.complete()
   await settle()
   expect(shown()).toEqual([true, true, true])

@@ -118,19 +118,15 @@ export function LandingTabSections<List extends string>({ state, list }: Landing
 /** Whether a section lists anything. */
 export const hasItems = ({ payload }: PageFragment): boolean => Array.isArray(payload) && payload.length > 0
 
-/** What is missing is known only when the page has loaded. */
-function Collection<List extends string>({ state, list, hint }: LandingTabProps<List> & { hint: ReactNode }) {
+/** All at once when the page has loaded: only then is it known what is missing. */
+function Collection<List extends string>({ hint, ...tab }: LandingTabProps<List> & { hint: ReactNode }) {
+  const { state, list } = tab
   useListenable(state)
-  const { isLoading } = state
-  const { [list]: sections } = state.lists
+  if (state.isLoading) return null
   return (
     <>
-      {!isLoading && !sections.every(hasItems) && hint}
-      <PageSections
-        fragments={sections}
-        buildFromFragment={buildAlone}
-        filter={section => (isLoading && !hasItems(section) ? 'deny' : 'allow')}
-      />
+      {!state.lists[list].every(hasItems) && hint}
+      <LandingTabSections {...tab} />
     </>
   )
 }
