@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { answered } from '#src/connectivity/services/api_response.ts'
+import { AutomationIdAnchor, derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { DescriptiveAttributionCard } from '#src/design_system/controls/tiles/attribution_cards.tsx'
@@ -137,6 +138,13 @@ function ArtistsSection({ sectionKey, title, type, artists, children }: ArtistsS
   )
 }
 
+/** Named as rows that scroll are. */
+const GridAnchor = ({ automationId, ...content }: ComponentProps<typeof AutomationIdAnchor>) => (
+  <View testID={automationId}>
+    <AutomationIdAnchor automationId={derivedAutomationId(automationId, 'scroll')} {...content} />
+  </View>
+)
+
 const mostFollowed = 6
 
 function FollowedArtists({ artists }: NugsArtistsData) {
@@ -144,7 +152,7 @@ function FollowedArtists({ artists }: NugsArtistsData) {
   const key = 'my_followed_artists'
   return (
     <ArtistsSection sectionKey={key} title={useS().followedArtists} type="followedArtists" artists={artists}>
-      <View testID={idsOf(key).row} style={padding}>
+      <GridAnchor automationId={idsOf(key).row} style={padding}>
         <Measured style={{ maxWidth: 2 * largestTile + gap }}>
           {({ width }) => (
             <TileGridView
@@ -159,7 +167,7 @@ function FollowedArtists({ artists }: NugsArtistsData) {
             />
           )}
         </Measured>
-      </View>
+      </GridAnchor>
     </ArtistsSection>
   )
 }
@@ -202,20 +210,22 @@ function Years({ decades }: NugsDecadesData) {
   if (shown.length === 0) return null
   return (
     <Section title={s.years} sectionId={section}>
-      <View testID={row} style={{ ...padding, gap: 24 }}>
+      <View style={{ ...padding, gap: 24 }}>
         {shown.map(({ decadeText, years }) => (
           <View key={decadeText} style={{ gap: 12 }}>
             <SerifHeadingText headingType="heading4">{decadeText}</SerifHeadingText>
-            <AdaptiveTileGrid
-              count={years.length}
-              render={index => <YearTile year={years[index]!} />}
-              minCrossAxisCount={2}
-              maxTileExtent={largestTile}
-              crossAxisSpacing={gap}
-              mainAxisSpacing={17}
-              mainAxisExtent={96}
-              adaptiveMinExtent={WideScreenLayout.minWideExtent}
-            />
+            <GridAnchor automationId={row}>
+              <AdaptiveTileGrid
+                count={years.length}
+                render={index => <YearTile year={years[index]!} />}
+                minCrossAxisCount={2}
+                maxTileExtent={largestTile}
+                crossAxisSpacing={gap}
+                mainAxisSpacing={17}
+                mainAxisExtent={96}
+                adaptiveMinExtent={WideScreenLayout.minWideExtent}
+              />
+            </GridAnchor>
           </View>
         ))}
       </View>
