@@ -4,6 +4,7 @@ import { FileSize } from '#common/file_size.ts'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton, TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { SecondaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -127,11 +128,19 @@ export function downloadsSection(inputs: DownloadsSectionInputs): SettingsItem[]
     },
     ...(places.all.length > 1 ? locationRows(inputs, places) : []),
     {
-      type: 'secondaryLink',
+      type: 'custom',
       id: 'smart_downloads',
       title: s.smartDownloads,
-      value: s.configure,
-      onTap: openSmartDownloads,
+      view: (
+        <UiLogPoint itemDescription="Smart downloads">
+          <SecondaryTextLink
+            text={s.configure}
+            onTap={openSmartDownloads}
+            automationId="settings_row_value"
+            accessibilityLabel={`${s.smartDownloads}: ${s.configure}`}
+          />
+        </UiLogPoint>
+      ),
       paddingBottom: 8,
     },
     ...(mayHint && offersHigherLimit(smart.maxTotalContentSize, freeBytes)
@@ -150,7 +159,15 @@ export function downloadsSection(inputs: DownloadsSectionInputs): SettingsItem[]
       : []),
     ...(places.isCardMissing
       ? []
-      : [custom('storage', <StorageDiagram key={storage.target ?? ''} round={storageFacts.round} />, 16)]),
+      : [
+          custom(
+            'storage',
+            // It has its room before anything has been measured.
+            <View style={{ minHeight: 70 }}>
+              <StorageDiagram key={storage.target ?? ''} round={storageFacts.round} />
+            </View>,
+          ),
+        ]),
     custom('delete_all_downloads', <DeleteAllDownloadsButton onDeleted={storageFacts.refresh} />),
   ]
 }
