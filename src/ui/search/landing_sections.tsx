@@ -57,7 +57,7 @@ export function LandingSections({ state, search }: LandingFacts & { state: Searc
   )
   return (
     <AnimatedVisibility visible={kind === 'landing' || kind === 'recents'}>
-      <View style={{ paddingTop: 24 }}>
+      <View style={{ paddingTop: 32 }}>
         <PageSections fragments={state.fragments} buildFromFragment={build} />
       </View>
     </AnimatedVisibility>

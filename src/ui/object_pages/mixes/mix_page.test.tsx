@@ -53,7 +53,7 @@ test('a track that the server no longer has is missing from its mix, and the oth
   expect(screen.has('3 tracks | 8 min')).toBe(true)
   page.send(partOf('page.mix.items', { items: [{ tracks: [{ trackId: 'gone' }] }] }))
   await settle()
-  expect(screen.byId('mix_length').text).toBe('1 track')
+  expect(screen.allById('mix_length')).toEqual([])
   // The player is told of a mix without tracks, too.
   const played = vi.fn()
   core.player.playTracks = played

@@ -128,8 +128,14 @@ function PlayControls({ mix, trackIds, opener }: PlayControlsProps) {
   )
 }
 
+interface LengthLineProps extends Pick<MixProps, 'trackIds'> {
+  /** Says nothing when none of the tracks is known. */
+  needsTracks?: boolean
+  loading?: ReactNode
+}
+
 /** "25 tracks | 1hr 32min": the tracks that are known count for how long it is. */
-function LengthLine({ trackIds, loading }: Pick<MixProps, 'trackIds'> & { loading?: ReactNode }) {
+function LengthLine({ trackIds, needsTracks = false, loading }: LengthLineProps) {
   const s = useS()
   const context = useViewContext()
   return (
@@ -140,6 +146,7 @@ function LengthLine({ trackIds, loading }: Pick<MixProps, 'trackIds'> & { loadin
       leavesOutMissing
       loadingBuilder={() => loading}
       builder={tracks => {
+        if (needsTracks && tracks.length === 0) return null
         const seconds = tracks.reduce((sum, { state }) => sum + (state.lengthSeconds ?? 0), 0)
         const length = DurationDisplayFormatter.ofSeconds(seconds).shortDurationPhrase(context)
         return (
@@ -263,7 +270,9 @@ function PhoneHead({ mix, trackIds }: MixProps) {
         <CrossFadeSwitcher rate="slow">
           <View key={`${step} ${trackIds.length}`}>
             {mix
-              ? trackIds.length > 0 && <LengthLine trackIds={trackIds} loading={lengthPlaceholder} />
+              ? trackIds.length > 0 && (
+                  <LengthLine trackIds={trackIds} needsTracks loading={lengthPlaceholder} />
+                )
               : lengthPlaceholder}
           </View>
         </CrossFadeSwitcher>
