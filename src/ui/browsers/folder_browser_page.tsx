@@ -50,7 +50,7 @@ function FolderBrowser() {
   const { isOffline } = useCore().connectivity
   const { isWideScreen } = useAppUiConfiguration()
   const state = usePageState(FolderBrowserPageState)!
-  const { favorites, locations, hasLoaded, isEmpty, hasNothingToShow } = state
+  const { favorites, locations, hasLoaded, isLoading, isEmpty, hasNothingToShow } = state
   const margins = usePagePadding()
   const nothing = useBrowserPlaceholder({
     isNotEmpty: !isEmpty && !(hasNothingToShow && isOffline),
@@ -84,7 +84,7 @@ function FolderBrowser() {
           )}
         </View>
       )}
-      {locations.length > 0 && (
+      {(locations.length > 0 || !isLoading) && (
         <View style={[margins, { paddingTop: 24 }]}>
           <Heading>{s.folders}</Heading>
         </View>

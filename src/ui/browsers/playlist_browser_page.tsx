@@ -49,8 +49,9 @@ const badges = {
   ] as const),
 }
 
-function titleOf(folder: PlaylistFolder | undefined, s: S): string {
-  if (!folder || folder.parentId === undefined) return s.playlists
+function titleOf({ currentFolder: folder, folderId }: PlaylistBrowserState, s: S): string {
+  if (!folder) return folderId === undefined ? s.playlists : ''
+  if (folder.parentId === undefined) return s.playlists
   return folder.service ? s.servicePlaylists(contentSourceLabels[folder.service]) : folder.getName(s)
 }
 
@@ -80,7 +81,7 @@ function PlaylistBrowser() {
     unawaited(creation, 'a new playlist')
   }
   const page = {
-    title: titleOf(folder, s),
+    title: titleOf(state, s),
     menuSection: <MenuSection state={state} isSortable={isFilterable} />,
     onContextMenuPressed: canEdit
       ? () =>

@@ -10,6 +10,7 @@ import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { PlaylistManagementMenu } from '#src/ui/object_menus/playlist_management_menu.tsx'
 import { PlaylistFolderIcon } from '#src/ui/objects/folders/playlist_folder_icon.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
 
 export interface PlaylistFolderTileProps {
   folder: PlaylistFolder
@@ -33,7 +34,9 @@ export function PlaylistFolderTile({ folder, isLarge = false }: PlaylistFolderTi
           onLongPress={folder.data.canEdit ? () => PlaylistManagementMenu.show(context, folder) : undefined}
           style={[{ alignItems: 'center' }, isLarge && { width: 120, paddingVertical: 8, gap: 4 }]}
         >
-          <PlaylistFolderIcon folder={folder} size={48} colorId={colorIds.dimmedIcon} />
+          <View style={isLarge && { height: 56, justifyContent: 'center' }}>
+            <PlaylistFolderIcon folder={folder} size={48} colorId={colorIds.dimmedIcon} />
+          </View>
           <HighlightedBrowserBodyText
             bodyTextType={isLarge ? 'bodyText1' : 'bodyText2'}
             text={folder.getName(s)}
@@ -42,7 +45,7 @@ export function PlaylistFolderTile({ folder, isLarge = false }: PlaylistFolderTi
             maxTextLines={lines}
             overflowType="ellipsis"
             automationId="playlist_folder_tile_title"
-            style={{ marginTop: 6, maxWidth: '100%' }}
+            style={{ marginTop: isLarge ? 8 : 6, maxWidth: '100%' }}
           />
           <BodyText
             bodyTextType={isLarge ? 'bodyText2' : 'bodyText3'}

@@ -1,6 +1,7 @@
-import { mainThemeKey } from '#src/design_system/themes/main_theme.tsx'
 import type { Transition } from '#toolkit/transitions.ts'
 import { Route } from '#toolkit/views/route.ts'
+
+const fading: Transition = { away: { opacity: 0 }, duration: 300, curve: 'linear' }
 
 /** A page of the main application. */
 export class MusicAppPageRoute extends Route {
@@ -8,8 +9,7 @@ export class MusicAppPageRoute extends Route {
   onReselected: (() => void) | undefined
 
   override get transition(): Transition {
-    const theme = this.navigator?.context.read(mainThemeKey)
-    return theme?.toolkitThemeData.pageTransition ?? super.transition
+    return fading
   }
 
   override dispose(): void {

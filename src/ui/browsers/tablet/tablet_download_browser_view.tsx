@@ -65,7 +65,7 @@ function Heading({ title, itemCount, info, cards, menuSection, play, ...props }:
   const hasItems = itemCount > 0
   return (
     <>
-      <View style={{ paddingStart: start - 16, paddingEnd: end - 16, paddingTop: 8 }}>
+      <View style={{ paddingStart: start - 16, paddingEnd: end - 16 }}>
         <TabletCompactTopRow
           title={title}
           isFilterOpen={isOpen}
@@ -80,9 +80,9 @@ function Heading({ title, itemCount, info, cards, menuSection, play, ...props }:
         {info}
         {cards}
         <Chips {...props} />
-        <View style={{ paddingVertical: 16, gap: 16 }}>
+        <View style={{ paddingTop: 24, paddingBottom: 16, gap: 16 }}>
           {isOpen && <TabletFilterField onBackCleared={closeFilter} />}
-          <View style={{ minHeight: 48, justifyContent: 'center' }}>{menuSection}</View>
+          <View style={{ minHeight: 48, paddingStart: 4, justifyContent: 'center' }}>{menuSection}</View>
         </View>
       </View>
     </>

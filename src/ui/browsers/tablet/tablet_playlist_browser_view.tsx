@@ -75,7 +75,7 @@ function Heading({
   const { isOpen, closeFilter, toggleFilter } = useTabletFilterToggle()
   return (
     <>
-      <View style={{ paddingStart: start - 16, paddingEnd: end - 16, paddingTop: 8 }}>
+      <View style={{ paddingStart: start - 16, paddingEnd: end - 16 }}>
         <TabletCompactTopRow
           title={title}
           isFilterOpen={isOpen}

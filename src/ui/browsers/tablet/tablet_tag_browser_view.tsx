@@ -71,7 +71,10 @@ function TabletTagCard({ tag }: { tag: Tag }) {
       automationId="tablet_tag_card"
       onTap={() => Navigate.tagPage(context, tag.objectId)}
       onLongPress={showMenu}
-      style={[card, { height: 120, paddingStart: 20, flexDirection: 'row', alignItems: 'center', gap: 20 }]}
+      style={[
+        card,
+        { height: 120, paddingHorizontal: 20, flexDirection: 'row', alignItems: 'center', gap: 20 },
+      ]}
     >
       <CoverStack uris={tag.data.imageUris} />
       <View style={{ flex: 1, gap: 4 }}>

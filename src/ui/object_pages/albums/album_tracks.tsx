@@ -236,7 +236,8 @@ function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
 const playButtonWidth = 48
 
 function playFrom(album: Album, tracks: readonly Track[]): void {
-  album.play('playNow', tracks, { playRequestContextHint: 'leadingExplicitGrouped' })
+  // Playing nothing would stop what is playing.
+  if (tracks.length > 0) album.play('playNow', tracks, { playRequestContextHint: 'leadingExplicitGrouped' })
 }
 
 function showMenu(context: ViewContext, { id: fromAlbumId }: Album, line: TrackLine): void {
