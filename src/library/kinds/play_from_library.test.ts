@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { afterEach, expect, test } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -9,6 +10,8 @@ import { ArtistMetadata } from '#src/records/metadata.ts'
 import { type PlayWish, playFromLibrary } from './play_from_library.ts'
 
 const app = givenTestApp()
+// The next playlist is refused while one is on its way into the queue.
+afterEach(() => nextTurn())
 
 const trackIds = ['t0', 't1', 't2', 't1']
 

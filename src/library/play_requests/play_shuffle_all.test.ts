@@ -4,6 +4,7 @@ import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_
 import { PlayableMix } from '#src/library/objects/playable_mix.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { latestWish } from './latest_wish.ts'
 import { type PlayAllRequest, PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
 
 const asked = { itemType: 'track', itemCount: 1, playAllBrowser: 'tracks', shuffle: false }
@@ -51,13 +52,17 @@ async function givenAlbums() {
 test('the first tracks play at once, and the others follow in their order', async () => {
   const { core, trackIds, playAll } = await givenAlbums()
   await using _ = core
-  const ofTracks = playAll({ trackIds })
-  expect(await playAll({ albumIds: ['b'] })).toMatchObject({ outcome: 'busy' })
+  const other = () => PlayShuffleAllHelper.playAll(core, { ...asked, albumIds: ['b'] })
+  const others: unknown[] = []
+  const askForAnother = async () => others.push(await other(), await latestWish(other, 'accepted'))
+  const ofTracks = playAll({ trackIds, onPlaybackAccepted: askForAnother })
   expect(await ofTracks).toEqual({
     outcome: 'accepted',
     actions: ['playNow', ...Array(7).fill('queue')],
     ids: trackIds,
   })
+  // Nor does a menu, a car or a voice get another one played meanwhile.
+  expect(others).toEqual(['busy', 'busy'])
   core.banManager.pendingBanItem('me', 'b')
   expect(await playAll({ albumIds: ['b', 'a'], playAction: 'addNext' })).toEqual({
     outcome: 'accepted',

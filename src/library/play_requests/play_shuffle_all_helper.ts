@@ -10,7 +10,7 @@ import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/obj
 import { Logger } from '#src/logging/logger.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
-import { startCount } from './latest_wish.ts'
+import { startCount, wishCount } from './latest_wish.ts'
 import { reportPlayActionAnalyticsEvent } from './play_action_analytics.ts'
 import { type PlayRequestContextHint, PlayRequestManager } from './play_request_manager.ts'
 
@@ -128,15 +128,20 @@ const logger = Logger.named('PlayShuffleAllHelper')
 interface Gathering {
   /** Behind what there is. */
   readonly isAppended: boolean
+  /** The wish that it belongs to; none any more once it plays. */
+  wish: number | undefined
   /** The start that it belongs to. */
   start: number
   isStopped?: boolean
 }
 let gathering: Gathering | undefined
 
-/** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
-const isSuperseded = ({ isAppended, isStopped, start }: Gathering) =>
-  isStopped || (!isAppended && start !== startCount())
+/**
+ * Whoever has something else played meanwhile doesn't want the rest of this behind it. While nothing of it plays, the wish for
+ * something else is enough.
+ */
+const isSuperseded = ({ isAppended, isStopped, wish = wishCount(), start }: Gathering) =>
+  isStopped || (!isAppended && (wish !== wishCount() || start !== startCount()))
 
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
@@ -150,7 +155,7 @@ export const PlayShuffleAllHelper = {
     if (isBusy) return 'busy'
     const { playAction } = request
     const isAppended = playAction === 'addNext' || playAction === 'queue'
-    const own = (gathering = { isAppended, start: startCount() })
+    const own = (gathering = { isAppended, wish: wishCount(), start: startCount() })
     try {
       return await play(core, request, own)
     } finally {
@@ -199,6 +204,7 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     const isFirst = count === 0
     count += allowed.length
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
+    own.wish = undefined
     own.start = startCount()
     if (!isFirst) return
     logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
