@@ -548,10 +548,11 @@ export class Scroller {
   #scrolledByBrowser(): void {
     // For the sake of a focus it also goes sideways, as far as anything sticks out there, if only a touch area.
     this.dom[this.isHorizontal ? 'scrollTop' : 'scrollLeft'] = 0
-    const { offset, window } = this.#read()
+    const { offset, window, extent } = this.#read()
     if (offset === this.state.offset) return
     // In a box of another size, or turned, the browser itself stays within the content: nobody has moved anything.
-    if (window !== this.state.window || this.#sign !== this.#laidOutSign) return this.layOut()
+    const isCutOff = this.state.offset > extent + 1
+    if (window !== this.state.window || isCutOff || this.#sign !== this.#laidOutSign) return this.layOut()
     // The phone's motion may have begun between the wheel and this.
     if (this.#isAsked) this.stop()
     this.#begin('person', this.#isAsked)
