@@ -1,6 +1,10 @@
+import { filter, merge, type Subscription } from 'rxjs'
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
+import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Profile } from '#src/database/profile.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
@@ -16,6 +20,7 @@ const completeVersion = 3
 
 interface SyncingCore {
   readonly store: Store
+  readonly connectivity: Pick<MainConnectivityPort, 'serverAnswerChanges' | 'networkChanges'>
   readonly syncManager: Pick<SyncManager, 'sync'>
   readonly isShuttingDown: boolean
   /** Resolves when the workers are there. */
@@ -32,6 +37,10 @@ export class CoreSyncs {
   readonly #journal = new SyncJournal()
   readonly #scheduler: SyncScheduler
   readonly #preferences = di.get(PreferencesManager).corePreferences
+  readonly #connections: Subscription
+  #hasFailed = false
+  /** The server answers again, or there is another network, since the last run began. */
+  #isConnectedAnew = false
   /** The last run came to nothing, and none before it has brought the whole library. */
   initialSyncFailed = false
   syncFailureReason: SyncFailureReason | undefined
@@ -47,6 +56,11 @@ export class CoreSyncs {
       ended: () => {
         if (!core.isShuttingDown) core.notifyListeners()
       },
+    })
+    const { serverAnswerChanges, networkChanges } = core.connectivity
+    this.#connections = merge(serverAnswerChanges.pipe(filter(Boolean)), networkChanges).subscribe(() => {
+      this.#isConnectedAnew = true
+      this.#sendWaitingEdits()
     })
     // What the preferences tell may be of a library that has gone.
     if (core.store.box(Profile).isEmpty) this.#preferences.initialSyncVersion = 0
@@ -73,6 +87,7 @@ export class CoreSyncs {
 
   /** For the end of the `Core`. */
   stop(): void {
+    this.#connections.unsubscribe()
     bus.removeEventHandler('sync.failureReason', this.#onFailure)
     bus.removeEventHandler('core.profile.changed', this.#onFirstProfile)
   }
@@ -80,6 +95,8 @@ export class CoreSyncs {
   async #run(causes: ReadonlySet<SyncCause>): Promise<TaskResult | undefined> {
     const core = this.#core
     const run = this.#journal.start(causes)
+    this.#hasFailed = false
+    this.#isConnectedAnew = false
     let result: TaskSuccess | TaskFailure
     let start: number
     try {
@@ -107,6 +124,16 @@ export class CoreSyncs {
     return result
   }
 
+  /**
+   * Without a connection, a run waits for one. But the server may go, or the network change, before the phone knows of it:
+   * then the run fails, and its edits go as soon as there is a connection again.
+   */
+  #sendWaitingEdits(): void {
+    if (!this.#hasFailed || !this.#isConnectedAnew) return
+    if (this.#core.store.box(PendingMutation).isEmpty) return
+    unawaited(this.sync('edit'), 'synchronising edits over a new connection')
+  }
+
   #take(result: TaskSuccess | TaskFailure, duration: number): void {
     if (result instanceof TaskSuccess) {
       if (!this.initialSyncCompleted) {
@@ -118,6 +145,8 @@ export class CoreSyncs {
     } else if (!this.initialSyncCompleted) {
       this.initialSyncFailed = true
     }
+    this.#hasFailed = result instanceof TaskFailure
+    this.#sendWaitingEdits()
     const status = result instanceof TaskFailure ? `failed (${result.error})` : 'succeeded'
     const reason = this.syncFailureReason
       ? `syncFailureReason SyncFailureReason.${this.syncFailureReason}`
