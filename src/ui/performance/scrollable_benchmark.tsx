@@ -86,14 +86,17 @@ export function ScrollableBenchmark({
   const [benchmark] = useState(() => new ScrollBenchmark(context))
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what stands above begins or ends a run
   useEffect(() => {
-    const change = async () => {
-      await benchmark.terminateBenchmark()
-      const isMeant = control !== undefined && control.benchmarkIdentifier === benchmarkIdentifier
+    unawaited(benchmark.terminateBenchmark(), 'ending a benchmark')
+    if (!control || control.benchmarkIdentifier !== benchmarkIdentifier) return
+    // How far it reaches is known then.
+    context.afterFrame(() => {
       const screen = context.read(screenKey)
-      if (isMeant && screen && context.mounted && context.read(controlKey) === control)
-        await benchmark.runBenchmark(screen, () => scrollThrough(controller))
-    }
-    unawaited(change(), 'a benchmark')
+      if (screen && context.read(controlKey) === control)
+        unawaited(
+          benchmark.runBenchmark(screen, () => scrollThrough(controller)),
+          'a benchmark',
+        )
+    })
   }, [control])
   return children
 }

@@ -19,7 +19,7 @@ function ScrollBenchmark() {
   const result = useAnswerOf(store, () => store.value('Aggregated_Benchmark_Result'))
   const [runs, setRuns] = useState(0)
   return (
-    <View style={{ flex: 1 }}>
+    <View style={{ height: 600 }}>
       <View style={{ padding: 16, gap: 8 }}>
         <PrimaryButton automationId="measure" onTap={() => setRuns(runs + 1)}>
           Measure
