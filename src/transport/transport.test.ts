@@ -23,7 +23,7 @@ let tell: (status: StatusFeedback) => unknown
 let reported: AnalyticsEvent[]
 
 const interruptions = {
-  desiredPlaybackState: 'paused',
+  desiredPlaybackState: 'as before',
   initialize: vi.fn(async () => {}),
   notifyUserPlayAction: vi.fn(),
   notifyUserPauseAction: vi.fn(),
@@ -98,7 +98,8 @@ test.each<
   ['playNow', 'a b', '[a] b', 1, 'active', 2],
   ['playNow', 'a gone', '[a]', 1, 'active', 1],
   ['playNow', 'gone', '[]', 0, 'paused', undefined],
-  ['queue', 'a', '[a]', 0, 'paused', 1],
+  ['queue', 'a', '[a]', 0, 'as before', 1],
+  ['addNext', 'gone', '[]', 0, 'as before', undefined],
 ])('%s of %s makes %s', async (action, ids, expected, consents, desiredPlaybackState, items) => {
   await restore()
   await transport.lateInit()

@@ -254,11 +254,14 @@ export class Transport extends QueueSubscriptions {
     this.#ensureInitialised(() => {
       const { interruptionManager, playQueue } = this
       const available = tracks.filter(({ track }) => track.isAvailableForPlayback)
-      if (available.length === 0)
-        return interruptionManager.notifyUserPlayAction({ desiredPlaybackState: 'paused' })
+      const isQueueing = queueingActions.includes(action)
+      if (available.length === 0) {
+        // What plays goes on for whoever only wanted more of it.
+        const desiredPlaybackState = isQueueing ? interruptionManager.desiredPlaybackState : 'paused'
+        return interruptionManager.notifyUserPlayAction({ desiredPlaybackState })
+      }
       if (available.length < tracks.length)
         playQueue.notifyError('someTracksNotAvailableForPlayback', 'notApplicable')
-      const isQueueing = queueingActions.includes(action)
       if (!isQueueing) this.#confirmDeviceTakeover()
       playQueue.noteListenerCommand(`play tracks: ${action}`)
       playQueue.playTracks(sourceObjectId, action, playActionAgent, sourceObjectType, startSeekMs, available)
