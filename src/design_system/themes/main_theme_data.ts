@@ -169,7 +169,7 @@ export interface ToolkitThemeData {
   ink: Color
   /** Of sliders without a style of their own. */
   sliderTheme: SliderThemeData
-  /** How pages come and go. */
+  /** How pages come and go that have no way of their own. */
   pageTransition: Transition
 }
 

@@ -42,8 +42,7 @@ export class KeepAliveWindowObserver implements NavigatorObserver {
   #apply(navigator: Navigator): void {
     let pages = 0
     for (const route of navigator.routes.toReversed()) {
-      if (!(route instanceof MusicAppPageRoute)) continue
-      route.maintainState = pages < this.#size || !this.#isEnabled()
+      if (route instanceof MusicAppPageRoute) route.maintainState = pages < this.#size || !this.#isEnabled()
       if (route.isOpaque) pages++
     }
   }

@@ -4,13 +4,12 @@ import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { FeatureFlags } from '#src/bits/feature_flags.ts'
 import { hasNetwork } from '#src/connectivity/network/predicates.ts'
-import { useTheme } from '#src/design_system/themes/main_theme.tsx'
+import { mainThemeKey } from '#src/design_system/themes/main_theme.tsx'
 import { Logger } from '#src/logging/logger.ts'
 import type { DailyPicksBox, DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
-import { fade } from '#toolkit/transitions.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Fitted } from '#toolkit/views/boxes.ts'
@@ -125,7 +124,6 @@ interface DailyPicksCarouselProps {
 function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps) {
   const context = useViewContext()
   const { isWideScreen } = useAppUiConfiguration()
-  const transition = useTheme()?.toolkitThemeData.pageTransition ?? fade
   const [handle] = useState(() => new ScrollHandle())
   const [front, setFront] = useState(0)
   // The pager stops at its last card too when there are fewer than before.
@@ -136,6 +134,7 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
     const [album] = box.albums
     if (treatments[index] === 'newRelease' && album) return Navigate.albumPage(context, album.albumId)
     const build = () => <DailyPicksPage boxes={boxes} treatments={treatments} selectedBox={box} date={date} />
+    const transition = context.read(mainThemeKey)!.toolkitThemeData.pageTransition
     return void context.navigator?.push(new Route({ build, transition }))
   }
   return (
