@@ -140,7 +140,7 @@ function Tile({
 }
 
 function MyLibraryPageRow({ tile }: TileProps) {
-  const { icon, title } = tile
+  const { icon, iconSize = 28, extraIconSpacing = 0, title } = tile
   const theme = useTheme()
   const standard = useThemeColor(colorIds.secondaryText)
   const activated = useThemeColor(colorIds.primaryText)
@@ -151,9 +151,9 @@ function MyLibraryPageRow({ tile }: TileProps) {
         <View
           {...interactionMotions(theme)}
           {...looks}
-          style={[looks.style, { flexDirection: 'row', alignItems: 'center', gap: 10 }]}
+          style={[looks.style, { flexDirection: 'row', alignItems: 'center', gap: 10 + extraIconSpacing }]}
         >
-          <Icon name={icon} size={28} />
+          <Icon name={icon} size={iconSize} />
           <BodyText
             bodyTextType="bodyText1"
             highlightValue
@@ -186,7 +186,7 @@ function MyLibraryTabletGrid({ tiles }: { tiles: readonly LibraryTileSettings[] 
 }
 
 function MyLibraryTabletCard({ tile }: TileProps) {
-  const { icon, title } = tile
+  const { icon, isNarrowGlyph = false, title } = tile
   const color = useThemeColor(colorIds.plainText)
   return (
     <Tile
@@ -196,10 +196,10 @@ function MyLibraryTabletCard({ tile }: TileProps) {
         paddingHorizontal: 16,
         flexDirection: 'row',
         alignItems: 'center',
-        gap: 16,
+        gap: isNarrowGlyph ? 32 : 16,
       }}
     >
-      <GlyphWidthIcon icon={icon} width={32} color={color} />
+      <GlyphWidthIcon icon={icon} width={isNarrowGlyph ? 24 : 32} color={color} />
       <HeadingText
         headingType="heading4"
         color={color}

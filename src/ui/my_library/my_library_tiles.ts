@@ -11,6 +11,12 @@ export interface LibraryTileSettings {
   /** Opens the tile's browser. */
   onTap: () => void
   logName: string
+  /** In a row; 28 unless told otherwise. */
+  iconSize?: number
+  /** Added to what a row has between the icon and the title. */
+  extraIconSpacing?: number
+  /** On a card the icon is narrower than others, with more room behind it. */
+  isNarrowGlyph?: boolean
 }
 
 /** One for each browser of the library, as it is now. */
@@ -89,5 +95,8 @@ export const tileSettings = (
       icon: 'downloads' as const,
       onTap: () => Navigate.downloadBrowser(context),
       logName: 'Downloads browser',
+      iconSize: 24,
+      extraIconSpacing: 4,
+      isNarrowGlyph: true,
     },
   ].filter(tile => tile !== false)

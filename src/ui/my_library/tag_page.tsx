@@ -13,7 +13,6 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { TagItem } from '#src/records/collection_items.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
-import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { TagMenu } from '#src/ui/menus/object_menus.ts'
 import { SyncedPageState } from '#src/ui/object_pages/synced_page_state.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
@@ -134,16 +133,14 @@ function PhoneBody({ tag }: { tag: Tag }) {
       <HeadingText headingType="heading4" style={{ paddingHorizontal: 16, paddingBottom: 32 }}>
         {s.xItems(rows.length)}
       </HeadingText>
-      <MenuButtonsAtEdge>
-        <View style={{ paddingStart: 16 }}>
-          <LazyList
-            count={rows.length}
-            gap={24}
-            estimatedRowExtent={64}
-            render={index => <View key={rows[index]!.key}>{rows[index]!.row}</View>}
-          />
-        </View>
-      </MenuButtonsAtEdge>
+      <View style={{ paddingHorizontal: 16 }}>
+        <LazyList
+          count={rows.length}
+          gap={24}
+          estimatedRowExtent={64}
+          render={index => <View key={rows[index]!.key}>{rows[index]!.row}</View>}
+        />
+      </View>
     </>
   )
 }

@@ -19,6 +19,7 @@ import {
   InPageMargins,
   useObjectsOnce,
   ViewAllRow,
+  type ViewAllRowProps,
 } from '#src/ui/object_pages/view_all_page.tsx'
 import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
@@ -47,6 +48,12 @@ interface ListPageProps<Type extends ListedObjectType> extends Omit<BaseViewAllP
   gridOf?: ((shown: readonly ListedThings[Type][]) => ReactNode) | undefined
 }
 
+/** Where they aren't the page's. */
+const rowMargins: Partial<Record<ListedObjectType, Omit<ViewAllRowProps, 'children'>>> = {
+  track: { margin: 15 },
+  composition: { margin: 15, hasEndMargin: true },
+}
+
 /** Of things that are all of one kind. */
 const ListPage = <Type extends ListedObjectType>({
   objectType,
@@ -64,7 +71,9 @@ const ListPage = <Type extends ListedObjectType>({
           id: `view_all_${objectType}s_tab`,
           title: '',
           itemCount: shown.length,
-          itemBuilder: index => <ViewAllRow>{buildRow(shown[index]!, index, shown)}</ViewAllRow>,
+          itemBuilder: index => (
+            <ViewAllRow {...rowMargins[objectType]}>{buildRow(shown[index]!, index, shown)}</ViewAllRow>
+          ),
           grid: gridOf?.(shown),
         },
       ]

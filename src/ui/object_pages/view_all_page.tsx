@@ -3,9 +3,8 @@ import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { HighlightedMatches } from '#src/ui/browsers/browser_page.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { usePageMargins, usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { usePageMargins, usePagePadding, useSideInsets } from '#src/ui/layout/page_margin.tsx'
 import { SearchFilter } from '#src/ui/lists/search_filter.ts'
-import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { NullPageState, type PageState } from '#src/ui/page_states/page_state.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { ViewAllSection, type ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
@@ -62,33 +61,45 @@ function Lists({
   const tabs = viewAllTabs(filter.text.text)
   return (
     <HighlightedMatches filter={filter}>
-      <MenuButtonsAtEdge>
-        <ViewAllSection
-          {...section}
-          tabTopPadding={8}
-          tabs={tabs}
-          header={
-            <DetailPageHeaderSliver
-              title={title}
-              superTitle={overline}
-              uppercasesSuperTitle={!keepsOverlineCase}
-              fadesTitle={false}
-              // Tabs have theirs below them.
-              showSeparator={tabs.length > 1 ? false : undefined}
-              automationIdPrefix="view_all"
-              filter={filter}
-            />
-          }
-        />
-      </MenuButtonsAtEdge>
+      <ViewAllSection
+        {...section}
+        tabTopPadding={8}
+        tabs={tabs}
+        header={
+          <DetailPageHeaderSliver
+            title={title}
+            superTitle={overline}
+            uppercasesSuperTitle={!keepsOverlineCase}
+            fadesTitle={false}
+            // Tabs have theirs below them.
+            showSeparator={tabs.length > 1 ? false : undefined}
+            automationIdPrefix="view_all"
+            filter={filter}
+          />
+        }
+      />
     </HighlightedMatches>
   )
 }
 
+export interface ViewAllRowProps {
+  /** In place of the page's. */
+  margin?: number | undefined
+  hasEndMargin?: boolean
+  children: ReactNode
+}
+
 /** The room around a row of such a list. */
-export function ViewAllRow({ children }: { children: ReactNode }) {
-  const { start } = usePageMargins()
-  return <View style={{ paddingStart: start, paddingVertical: 7 }}>{children}</View>
+export function ViewAllRow({ margin, hasEndMargin = false, children }: ViewAllRowProps) {
+  const page = usePageMargins()
+  const insets = useSideInsets()
+  const [start, end] =
+    margin === undefined ? [page.start, page.end] : [margin + insets.start, margin + insets.end]
+  return (
+    <View style={{ paddingStart: start, paddingEnd: hasEndMargin ? end : 0, paddingVertical: 7 }}>
+      {children}
+    </View>
+  )
 }
 
 export function InPageMargins({ children }: { children: ReactNode }) {

@@ -60,24 +60,24 @@ export function AlbumTabletHero({ albumId, info, rows, onMore, children }: Album
                     <AlbumArt album={album} size={size} radius={8} />
                     <View
                       style={[
-                        { justifyContent: 'flex-end', gap: 14 },
+                        { justifyContent: 'flex-end' },
                         beside ? { flex: 1, minHeight: beside } : { alignSelf: 'stretch' },
                       ]}
                     >
                       <ReleaseDate album={album} />
-                      <Title album={album} />
                       <View style={{ gap: 14 }}>
+                        <Title album={album} />
                         <AlbumArtists
                           album={album}
                           info={info}
                           textThemeId={textThemeIds.heading('heading5')}
                         />
+                        <AlbumPlayNowSection
+                          albumId={albumId}
+                          rows={rows}
+                          trailing={found => <MoreButton onTap={() => onMore(found)} />}
+                        />
                       </View>
-                      <AlbumPlayNowSection
-                        albumId={albumId}
-                        rows={rows}
-                        trailing={found => <MoreButton onTap={() => onMore(found)} />}
-                      />
                     </View>
                   </View>
                 )}

@@ -1,4 +1,5 @@
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -12,6 +13,7 @@ import {
   BrowserRows,
   useBrowserPlaceholder,
 } from '#src/ui/browsers/browser_page.tsx'
+import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { FolderManagementMenu } from '#src/ui/object_menus/folder_management_menu.tsx'
 import { TrackFileRow } from '#src/ui/objects/folders/file_rows.tsx'
 import { FolderDetailsPlayStateControls } from '#src/ui/objects/folders/folder_details_play_state_controls.tsx'
@@ -102,9 +104,11 @@ const sorts = Object.keys(sortTitles) as FolderTrackSort[]
 function MenuSection({ state }: { state: FolderDetailsPageState }) {
   const s = useS()
   const { currentFolder, location, textFilter, sort, sortIsAscending } = state
+  const { start, end } = usePageMargins()
+  const edgeToEdge = { marginStart: -start, marginEnd: -end }
   const folder = currentFolder?.type === 'folder' ? (currentFolder.item as FolderData | undefined) : undefined
   return (
-    <View style={{ gap: 16, paddingTop: 12 }}>
+    <View style={{ paddingTop: 12 }}>
       {folder && (
         <FolderDetailsPlayStateControls
           folder={folder}
@@ -115,6 +119,7 @@ function MenuSection({ state }: { state: FolderDetailsPageState }) {
           onChanged={() => state.reload()}
         />
       )}
+      <StandardSeparator style={[edgeToEdge, { marginTop: 16 }]} />
       <BrowserHeadingMenuSection
         leading={<Counts state={state} />}
         sort={{
@@ -129,6 +134,7 @@ function MenuSection({ state }: { state: FolderDetailsPageState }) {
           },
         }}
       />
+      <StandardSeparator style={edgeToEdge} />
     </View>
   )
 }
