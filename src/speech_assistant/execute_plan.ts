@@ -1,8 +1,9 @@
-import { clock, delay } from '#common/clock.ts'
+import { clock } from '#common/clock.ts'
+import { playByName } from '#src/car_library/play_by_name.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import { bus } from '#src/events/event_bus.ts'
 import type { PlayOutcome } from '#src/library/kinds/play.ts'
-import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
+import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { Transport } from '#src/transport/transport.ts'
@@ -29,7 +30,6 @@ export type VoicePlayOutcome =
 /** In milliseconds. */
 const longestInitialisation = 3000
 const longestStart = 4000
-const restWhileBusy = 250
 /** The assistant has to let go of the sound first. */
 const resumesAfter = 1000
 
@@ -92,7 +92,7 @@ async function play(
     return 'failed'
   }
   const action = isQueued ? request.playAction : playActionNow(request, offer)
-  const begin = () => playFromLibrary(core, { ...whatPlays(offer), action })
+  const begin = () => playByName(core, { ...whatPlays(offer), action })
   const what = isRadio(offer) ? `starting radio for ${offer.result.type}` : 'playing'
   const outcome = await begun(budget, `${what} ${offer.title}`, begin)
   if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'
@@ -128,12 +128,7 @@ function begun(
 ): Promise<PlayOutcome | PlayAllOutcome | undefined> {
   const beginning = async () => {
     try {
-      let outcome = await begin()
-      // A long list that was asked for before is still on its way into the queue.
-      while (outcome === 'busy' && budget.cap(restWhileBusy) > 0) {
-        await delay(restWhileBusy)
-        outcome = await begin()
-      }
+      const outcome = await begin()
       voiceLog.info(`${what}: ${outcome}`)
       return outcome
     } catch (error) {

@@ -5,6 +5,7 @@ import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import type { Playable, PlayOptions } from '#src/library/play_requests/playable.ts'
 import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
+import { findThings, refsOf } from './find_things.ts'
 import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
 
 export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
@@ -21,6 +22,10 @@ export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
   readonly start?: ListStart | undefined
   /** Aborted when nobody is there any more who wants to hear it. */
   readonly signal?: AbortSignal | undefined
+  /** Whether a playlist plays though another one is still being put into the queue. */
+  readonly breaksIn?: boolean
+  /** What has to end before a radio can begin. */
+  readonly beforeRadio?: () => Promise<unknown>
 }
 
 export interface ListStart {
@@ -97,20 +102,25 @@ async function start<Kind extends LibraryKind>(
   if (action === 'startRadio' || !playable || !(given || facts.tracks)) {
     // A radio can't wait in the queue.
     if (!facts.radio || playActionFacts[action].priority !== 'now') return 'nothingToPlay'
-    facts.radio(thing, core, action)
+    await request.beforeRadio?.()
+    if (isWanted()) facts.radio(thing, core, action)
     return 'started'
   }
 
-  const from = action === 'shuffle' ? {} : (request.start ?? {})
+  let tracks = given
+  let from = action === 'shuffle' ? {} : (request.start ?? {})
   const lines = given ? [] : (facts.lines?.(thing) ?? [])
   if (lines.length > 0) {
     const chosen = itemsFrom(lines, from, (line, id) => line.playlistItemId === id || line.trackId === id)
     if (!chosen) return 'trackGone'
     const ids = chosen.map(({ trackId }) => trackId)
-    return allOutcomes[await playable.playAll(action, ids, chosen, options)]
+    const outcome = allOutcomes[await playable.playAll(action, ids, chosen, options)]
+    if (outcome !== 'busy' || !request.breaksIn) return outcome
+    tracks = (await findThings(core, refsOf('track', ids))).map(found => found.thing)
+    from = {}
   }
 
-  const tracks = given ?? (await facts.tracks!(thing, core))
+  tracks ??= await facts.tracks!(thing, core)
   if (!isWanted()) return 'started'
   const chosen = itemsFrom(tracks, from, (track, id) => track.id === id)
   if (!chosen) return 'trackGone'

@@ -4,7 +4,8 @@ import { findThings, refsOf } from './find_things.ts'
 import { type LibraryKind, libraryKinds } from './library_kinds.ts'
 import { type PlayOutcome, type PlayRequest, play } from './play.ts'
 
-export interface PlayWish extends Pick<PlayRequest, 'kind' | 'start' | 'signal'> {
+export interface PlayWish
+  extends Pick<PlayRequest, 'kind' | 'start' | 'signal' | 'breaksIn' | 'beforeRadio'> {
   /** A genre's name. */
   readonly id: string
   /** "playNow" unless it says otherwise. */
@@ -18,7 +19,7 @@ export interface PlayWish extends Pick<PlayRequest, 'kind' | 'start' | 'signal'>
 
 /** Plays something that is known by its name alone, as cars and voices know it. */
 export function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise<PlayOutcome> {
-  const { kind, id, action = 'playNow', trackIds, isByVoice = false, askedIn, start, signal } = wish
+  const { kind, id, action = 'playNow', trackIds, isByVoice = false, askedIn, ...rest } = wish
   return play<LibraryKind>(core, {
     kind,
     find: () => libraryKinds[kind].find(core, id),
@@ -33,7 +34,6 @@ export function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise<PlayO
       voiceAssistant: isByVoice,
       playAllBrowser: askedIn,
     },
-    start,
-    signal,
+    ...rest,
   })
 }

@@ -10,10 +10,11 @@ import {
   switchMap,
 } from 'rxjs'
 import type { PlaybackState, QueueDto, RadioState } from '#platform/car/android_auto_api.ts'
+import { playByName } from '#src/car_library/play_by_name.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import type { Core } from '#src/core/core.ts'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
-import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
+import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import { TransportControl, type TransportControlType } from '#src/transport/transport_control.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
@@ -173,7 +174,7 @@ export class AndroidAutoTransportSource implements CarPlayer {
     const what = `${wish.kind} ${wish.id}`
     const outcome = await orOffline(
       `playing ${what}`,
-      playFromLibrary(this.#core, { ...wish, signal: this.#signal }),
+      playByName(this.#core, { ...wish, signal: this.#signal }),
     )
     if (outcome !== 'started') throw new SourceFailure('playbackRejected', `${what}: ${outcome}`)
   }
