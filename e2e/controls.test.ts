@@ -118,6 +118,10 @@ test('only a text that is cut fades, or takes the room of all its lines', async 
   const fitting = masks.filter(([text]) => !String(text).startsWith('Symphony'))
   expect(fitting).toEqual([...Array(2).fill(['Corin Ashgrove', false]), ['Finale', false]])
   expect(masks.filter(([text]) => String(text).startsWith('Symphony')).every(([, fades]) => fades)).toBe(true)
+  // Whole words end the only line of a text that is wrapped, and a part of one that of another.
+  const cuts = visit.page.locator('[data-cut=clip][data-lines=one]', { hasText: 'Symphony' })
+  const spaces = await cuts.evaluateAll(texts => texts.map(text => getComputedStyle(text).whiteSpace))
+  expect(spaces.slice(0, 2)).toEqual(['pre-wrap', 'pre'])
   await visit.page.setViewportSize({ width: 800, height: 844 })
   const heading = visit.page
     .locator('[data-lines=many][data-cut=tail]', { hasText: 'Corin Ashgrove' })

@@ -46,7 +46,7 @@ body[data-notice]::after {
 .e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
 /* Thai letters carry marks on top of each other. */
 .e-text[data-lines]:lang(th) { --tail: max(0px, 0.95em - 0.5lh); }
-.e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
+.e-text[data-lines=one]:where(:not([data-cut=clip])) { white-space: pre; text-overflow: ellipsis; }
 /*
  * A word that is wider than its line is cut, rather than go on in the next one. The dots of a text that runs against the
  * screen's way stand beside its box.
@@ -66,7 +66,7 @@ body[data-notice]::after {
 /* Nor would a word that is wider than its line. */
 .e-text[data-lines=many][data-is-cut=word] { clip-path: inset(calc(-1 * var(--tail)) -1em 0); }
 .e-text:is([data-cut=clip], [data-cut=fade]) { overflow-wrap: break-word; text-overflow: clip; }
-.e-text[data-cut=clip] { display: flow-root; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
+.e-text[data-cut=clip] { display: flow-root; max-height: calc(var(--lines) * 1lh); }
 /* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */
 .e-text[data-cut=fade] {
   --room: max(0px, 0.75em - 0.5lh);

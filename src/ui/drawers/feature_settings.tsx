@@ -43,7 +43,6 @@ export const FeatureSettingsPageHeadingText = ({
     shrinkToFit
     wordsMustFit
     minimumFontSize={23}
-    overflowType="ellipsis"
     automationId={automationId}
   >
     {children}

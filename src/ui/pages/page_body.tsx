@@ -97,7 +97,6 @@ export const PageHeadingText = ({
       wrapText={false}
       shrinkToFit
       minimumFontSize={minimumFontSize}
-      overflowType="ellipsis"
       automationId={automationId}
     >
       {children}

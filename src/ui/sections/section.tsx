@@ -111,7 +111,8 @@ export function Section(props: SectionProps) {
               <SuperTitle {...props} />
               <View
                 style={[
-                  { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
+                  { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
+                  { alignItems: tab ? 'flex-end' : 'baseline' },
                   props.titlePadding,
                 ]}
               >
@@ -272,7 +273,7 @@ export interface SectionMoreButtonProps {
 export const SectionMoreButton = ({ onTap, logName, automationId }: SectionMoreButtonProps) => (
   <UiLogPoint subItemDescription={logName}>
     <TransparentButton sizeCategory="small" automationId={automationId} onTap={onTap}>
-      {inCapitals(useS().more)}
+      <BodyText bodyTextType="bodyText2">{inCapitals(useS().more)}</BodyText>
     </TransparentButton>
   </UiLogPoint>
 )

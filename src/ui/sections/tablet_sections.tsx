@@ -11,8 +11,7 @@ const Title = ({ automationId, children }: { automationId: string | undefined; c
   <SerifHeadingText
     headingType="heading4"
     colorId={colorIds.sectionTitle}
-    wrapText={false}
-    overflowType="ellipsis"
+    maxTextLines={1}
     automationId={automationId}
     style={{ flexShrink: 1 }}
   >

@@ -280,7 +280,6 @@ function TrackText({
           bodyTextType="bodyText2"
           highlightValue
           maxTextLines={2}
-          overflowType="ellipsis"
           colorId={imageAppearance === 'faded' ? colorIds.secondaryText : colorIds.primaryText}
           automationId={derivedAutomationId(automationId, 'title')}
           style={{ flexShrink: 1 }}

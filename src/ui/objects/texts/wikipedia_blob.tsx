@@ -46,10 +46,10 @@ function runsOf(context: ViewContext, node: MarkdownNode): StyleRunSpec[] {
     return childrenOf(node).map(item => ({
       text: `• ${textOf(item)}${item.next ? '\n' : ''}`,
       textThemeId: body,
-      lineHeightScaleFactor: markdownLineHeight,
     }))
   const textThemeId = (node.type === 'heading' && headingThemeIds[node.level]) || body
-  return [{ text: textOf(node), textThemeId, lineHeightScaleFactor: markdownLineHeight }]
+  const lineHeightScaleFactor = node.type === 'text' ? markdownLineHeight : undefined
+  return [{ text: textOf(node), textThemeId, lineHeightScaleFactor }]
 }
 
 export interface WikipediaBlobProps {

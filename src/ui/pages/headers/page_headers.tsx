@@ -229,13 +229,11 @@ function TitleRow({
       {onContextMenuPressed && (
         <InteractiveIcon
           icon="more"
-          size={20}
-          hitAreaPadding={{ padding: 12 }}
           automationId={id('more')}
           accessibilityLabel={s.more}
           enabledState={isContextMenuDisabled ? 'disabled' : 'enabled'}
           onTap={onContextMenuPressed}
-          style={{ marginEnd: -12 }}
+          style={{ width: 50, minHeight: 44, marginEnd: -16 }}
         />
       )}
     </Pressable>
@@ -326,7 +324,7 @@ export function DetailPageHeaderSliver({
           style={fadesTitle && { opacity: isFading ? { from: 0, to: 1 } : 0 }}
         >
           {superTitle && (
-            <BodyText bodyTextType="bodyText3" highlightValue wrapText={false} overflowType="ellipsis">
+            <BodyText bodyTextType="bodyText3" highlightValue wrapText={false}>
               {uppercasesSuperTitle ? inCapitals(superTitle) : superTitle}
             </BodyText>
           )}
@@ -335,7 +333,6 @@ export function DetailPageHeaderSliver({
             wrapText={false}
             shrinkToFit
             minimumFontSize={27}
-            overflowType="ellipsis"
             automationId={derivedAutomationId(props.automationIdPrefix, 'title')}
           >
             {title}
