@@ -130,7 +130,7 @@ async function start<Kind extends LibraryKind>(
     offered,
     options.playRequestContextHint,
   )
-  // Also when nothing is left to play: then what is playing pauses.
+  // Also when nothing is left to play: then what is playing pauses, unless this was only to be queued.
   if (chosen.length > 0 || playable.objectType !== 'playlist') playable.play(action, chosen, options)
   const { playAllBrowser } = options
   if (playAllBrowser !== undefined) {
