@@ -28,6 +28,8 @@ export interface BaseViewAllPageProps {
   initialTabIndex?: number | undefined
   /** The tabs stand in the middle, instead of at the start of the page's margins. */
   centerTabBar?: boolean
+  /** Between the tabs and their lists. */
+  topMargin?: number
   /** At the end of the tabs' row, or above a single list. */
   tabBarTrailing?: ReactNode
 }
@@ -49,6 +51,7 @@ function Lists({
   overline,
   keepsOverlineCase = false,
   viewAllTabs,
+  topMargin,
   ...section
 }: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'>) {
   const [filter] = useState(() => new SearchFilter())
@@ -63,7 +66,7 @@ function Lists({
     <HighlightedMatches filter={filter}>
       <ViewAllSection
         {...section}
-        tabTopPadding={8}
+        tabTopPadding={topMargin}
         tabs={tabs}
         header={
           <DetailPageHeaderSliver

@@ -133,6 +133,7 @@ export function ViewAllShowsSearchResultsPage({ data }: { data: ViewAllShowsSear
       pageLabel="View All - Shows Search Results"
       title={s.shows}
       initialTabIndex={data.initialTab === 'songs' ? 1 : 0}
+      topMargin={16}
       viewAllTabs={searchText => {
         const venues = searched(showVenues, searchText, ({ name }) => [name])
         const songs = searched(showSongs, searchText, ({ title }) => [title])

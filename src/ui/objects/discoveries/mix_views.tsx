@@ -231,6 +231,7 @@ export function CollageMixRow({ mix }: { mix: Mix }) {
                 flexDirection: 'row',
                 alignItems: 'center',
                 width: '100%',
+                paddingEnd: 16,
               }}
             >
               <View style={{ width: 64, height: 64, borderRadius: 4, overflow: 'hidden' }}>
@@ -247,7 +248,7 @@ export function CollageMixRow({ mix }: { mix: Mix }) {
                   </BodyText>
                 )}
               </View>
-              <ContextMenuButton onTap={showMenu} automationId="mix_row_more" />
+              <ContextMenuButton padding={{ padding: 8 }} onTap={showMenu} automationId="mix_row_more" />
             </View>
           </InteractionScaler>
         )

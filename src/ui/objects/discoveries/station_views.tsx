@@ -25,7 +25,7 @@ import { CategoryTile } from './genre_views.tsx'
 
 /** Where a station comes from, and where on the dial it is: "Boulder, 88.5 FM". */
 const placeOf = ({ location, frequency, band }: Station, unit = band): string =>
-  [location, frequency && unit && `${frequency}\u00a0${unit}`].filter(Boolean).join(', ')
+  [location, frequency && unit && `${frequency} ${unit}`].filter(Boolean).join(', ')
 
 /** In which tiles give the frequency; of other bands they say nothing. */
 const units: Readonly<Record<string, string>> = { FM: 'MHz', DAB: 'DAB' }

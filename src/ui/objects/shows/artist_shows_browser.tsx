@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
-import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ShowBrowserState } from '#src/ui/lists/object_browser_states.ts'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scrolling/scroll_bar.tsx'
@@ -83,7 +82,7 @@ function LongLoadingMessage({ startTime }: { startTime: Date | undefined }) {
 }
 
 const Notice = ({ children }: { children: string }) => (
-  <BodyText bodyTextType="bodyText2" colorId={colorIds.secondaryText} style={{ padding: margin }}>
+  <BodyText bodyTextType="bodyText2" color="#757575" textStyle={{ fontSize: 16 }} style={{ padding: margin }}>
     {children}
   </BodyText>
 )
