@@ -28,8 +28,8 @@ describe("a server's entry", () => {
   test('that lists endless endpoints has some of each kind', () => {
     const list = (host: string) => Array.from({ length: 3000 }, (_, index) => `http://${host}${index}/`)
     const endpoints = entryEndpoints({ localEndpoints: list('home'), publicEndpoints: list('away') })
-    expect(endpoints.length).toBeLessThan(50)
-    expect(endpoints).toEqual(expect.arrayContaining(['http://home0/', 'http://away0/']))
+    expect(endpoints.length).toBeLessThan(300)
+    expect(endpoints).toEqual(expect.arrayContaining(['http://home50/', 'http://away50/']))
   })
 
   test('reads whatever it lacks or has in another form as a default', () => {

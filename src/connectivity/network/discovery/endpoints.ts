@@ -6,8 +6,11 @@ export function usableEndpoint(address: string): string | undefined {
   return isUsable ? repaired : undefined
 }
 
-/** Hellos go out to all of them, again and again. */
-const mostEndpoints = 16
+/**
+ * Hellos go out to all of them, again and again. A computer with many containers has dozens, of which one may be the way to
+ * it.
+ */
+const mostEndpoints = 100
 
 /** The first usable ones among whatever a record lists, in order. */
 export function usableEndpoints(list: unknown): string[] {
