@@ -24,27 +24,34 @@ const accent = new HomeBackgroundAccentContentGenerator()
 
 interface LockoutPageProps {
   message: ReactNode
-  hasLargeDeveloperButton?: boolean
+  /** For pages of tablets that say much: the message stands higher, what can be done nearer to it, and all is larger. */
+  isSpread?: boolean
   children?: ReactNode
 }
 
 /** A page that stands in place of the application: its message in the middle, what can be done below. */
-export function LockoutPage({ message, hasLargeDeveloperButton = false, children }: LockoutPageProps) {
+export function LockoutPage({ message, isSpread = false, children }: LockoutPageProps) {
   return (
     <AppBackground>
       <BackgroundAccent generator={accent} />
       <SafeArea style={{ flex: 1 }}>
         <ScrollView contentContainerStyle={{ paddingHorizontal: 16 }}>
-          <TabletContentColumn style={{ flexGrow: 1 }}>
+          <TabletContentColumn style={[{ flexGrow: 1 }, isSpread && { paddingVertical: 44 }]}>
+            {isSpread && <View style={{ flexGrow: 1 }} />}
             <View
-              style={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: 24 }}
+              style={[
+                { alignItems: 'center', justifyContent: 'center' },
+                !isSpread && { flexGrow: 1, paddingVertical: 24 },
+              ]}
             >
               {message}
             </View>
-            <View style={{ alignItems: 'center', gap: 16, paddingBottom: 32 }}>
-              <DeveloperButtons isLarge={hasLargeDeveloperButton} />
+            {isSpread && <View style={{ flexGrow: 4 }} />}
+            <View style={{ alignItems: 'center', gap: 16, paddingBottom: isSpread ? 0 : 32 }}>
+              <DeveloperButtons isLarge={isSpread} />
               {children}
             </View>
+            {isSpread && <View style={{ flexGrow: 1 }} />}
           </TabletContentColumn>
         </ScrollView>
       </SafeArea>

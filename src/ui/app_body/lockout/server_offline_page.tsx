@@ -15,7 +15,7 @@ export function ServerOfflineLockoutPage({ isPc }: { isPc: boolean }) {
   const { isWideScreen } = useAppUiConfiguration()
   const s = useS()
   return (
-    <LockoutPage message={<Message isPc={isPc} />} hasLargeDeveloperButton={isWideScreen}>
+    <LockoutPage message={<Message isPc={isPc} />} isSpread={isWideScreen}>
       <PrimaryTextLink automationId="lockout_use_offline" onTap={() => connectivity.setForcedOffline(true)}>
         <BodyText
           {...(isWideScreen
@@ -49,7 +49,11 @@ function Message({ isPc }: { isPc: boolean }) {
           </LockoutText>
           <TarnImage
             image={isPc ? 'tarnServerOfflinePc' : 'tarnServerOfflineOs'}
-            style={{ width: '100%', maxWidth: 326, height: 80, marginVertical: isWideScreen ? 64 : 16 }}
+            style={
+              isWideScreen
+                ? { width: '100%', maxWidth: 326, height: 80, marginVertical: 64 }
+                : { alignSelf: 'stretch', width: 'auto', marginHorizontal: 64, marginVertical: 16 }
+            }
           />
         </View>
       </View>

@@ -28,10 +28,10 @@ function ServerIssue() {
   return (
     <LockoutPage
       message={
-        <View style={{ gap: 16 }}>
+        <>
           <LockoutHeading isQuiet>{s.thereIsAnIssueWithYourTarnServer}</LockoutHeading>
           <LockoutText isQuiet>{s.yourTarnServerIsOnlineButThereIsAnIssue}</LockoutText>
-        </View>
+        </>
       }
     >
       <View style={{ marginBottom: 16 }}>

@@ -46,8 +46,10 @@ export function SyncMismatchLockoutPage() {
     <LockoutPage
       message={
         <View style={{ alignItems: 'center', gap: 24 }}>
-          <LockoutHeading>{s.timeForAnUpdate}</LockoutHeading>
-          <LockoutText>{descriptionOf(s, server)}</LockoutText>
+          <View>
+            <LockoutHeading>{s.timeForAnUpdate}</LockoutHeading>
+            <LockoutText>{descriptionOf(s, server)}</LockoutText>
+          </View>
           {offersUpdate && <UpdateCoreButton />}
         </View>
       }
