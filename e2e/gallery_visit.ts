@@ -42,7 +42,15 @@ export class GalleryVisit {
   }
 
   /** Without a touch, since one more on the same spot could be taken for the second half of a double tap. */
-  open = (name: string): Promise<void> => this.id(`gallery_${name}`).dispatchEvent('click')
+  open = async (name: string): Promise<void> => {
+    await this.id(`gallery_${name}`).dispatchEvent('click')
+    await this.untilSeen()
+  }
+  /** The page that is open: the phone may move what is in it now, and a wheel finds what it scrolls. */
+  untilSeen = async (): Promise<void> => {
+    await this.id('gallery_back').waitFor()
+    await this.tree.nextFrame()
+  }
   leave = (): Promise<void> => this.id('gallery_back').click()
   id = (name: string): Locator => this.page.getByTestId(name)
   textOf = (name: string) => expect.poll(() => this.id(name).textContent())

@@ -112,6 +112,7 @@ test('a list that the phone has moved once goes on telling where it stands', asy
   await id('row_22').waitFor()
   await visit.page.reload()
   await id('row_22').waitFor()
+  await visit.untilSeen()
   await visit.page.mouse.move(200, 400)
   await visit.page.mouse.wheel(0, 5000)
   await id('row_125').waitFor()
