@@ -21,7 +21,6 @@ export class HostPushes<Host extends Calls<Host>> {
     name: Name,
     ...news: Parameters<Host[Name]>
   ): Promise<boolean> {
-    this.#logger.fine(`push: ${name}`)
     try {
       await this.#host[name](...news)
       if (this.#isHostMissing)

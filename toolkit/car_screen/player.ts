@@ -82,7 +82,7 @@ const minutes = (milliseconds: number): string => {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 }
 
-/** The phone tells of the time only when it jumps. */
+/** Counts on from what the phone told last. */
 export function showTime(player: CarPlayer | undefined): void {
   const range = document.querySelector<HTMLInputElement>('.time input')
   if (!player || !range || range.matches(':active')) return

@@ -112,9 +112,10 @@ export class AndroidAutoV2Backend {
 
   #follow({ player, contentChanges }: AndroidAutoRepository): void {
     this.#news = new Subscription()
-    this.#tell('nowPlaying', nowPlayingWithErrors(player), playing =>
-      this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing)),
-    )
+    this.#tell('nowPlaying', nowPlayingWithErrors(player), playing => {
+      this.#errors.notePlayback(playing.error)
+      this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing))
+    })
     this.#tell('queue', player.queue, queue => this.#pushes.push('onQueueChanged', queue))
     this.#tell('browseContentChanges', contentChanges, ids =>
       this.#pushes.push('onBrowseContentChanged', ids),

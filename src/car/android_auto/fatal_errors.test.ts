@@ -1,8 +1,13 @@
 import { Subject } from 'rxjs'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { Logger } from '#src/logging/logger.ts'
 import type { NowPlaying, SourceError } from './domain.ts'
 import { nowPlayingWithErrors } from './fatal_errors.ts'
+import { HostErrors } from './host_errors.ts'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+})
 
 test('what has ended the music is told at once, and until something plays again', () => {
   const nowPlaying = new Subject<NowPlaying>()
@@ -35,4 +40,14 @@ test('what has ended the music is told at once, and until something plays again'
   play('playing', { code: 'notFound' })
   expect(told).toEqual(['stopped, notFound', 'stopped, offline', 'stopped, offline', 'playing'])
   expect(warning).toHaveBeenCalledTimes(3)
+})
+
+test('an error that stays in sight is in the log once', () => {
+  const warning = vi.spyOn(Logger.prototype, 'warning').mockImplementation(() => {})
+  const errors = new HostErrors(undefined as never)
+  const offline = { code: 'offline' } as const
+  for (const error of [offline, offline, undefined, offline, { ...offline, message: 'no net' }])
+    errors.notePlayback(error)
+  const line = 'onPlaybackStateChanged: offline'
+  expect(warning.mock.calls).toEqual([[line], [line], [`${line}: no net`]])
 })

@@ -24,6 +24,7 @@ export class HostErrors {
   readonly #pushes: HostPushes<AndroidAutoHostApi>
   readonly #announcedAt = new Map<SourceErrorCode, number>()
   #contextAt: number | undefined
+  #playbackError: string | undefined
 
   constructor(pushes: HostPushes<AndroidAutoHostApi>) {
     this.#pushes = pushes
@@ -40,6 +41,13 @@ export class HostErrors {
     const error = this.log(what, failure)
     unawaited(this.#push(error), 'telling the car of a failure')
     return error
+  }
+
+  /** What plays is told again and again, and its error with it. */
+  notePlayback(error: SourceError | undefined): void {
+    const line = error && lineOf(error)
+    if (line !== undefined && line !== this.#playbackError) logger.warning(`onPlaybackStateChanged: ${line}`)
+    this.#playbackError = line
   }
 
   /** For one that an answer carries. A car asks for many lists at once, and the driver needs to hear of it but once. */

@@ -137,6 +137,10 @@ export class VoiceSearchPlayer {
     try {
       const hits = await this.#voice.voiceSearch(words, request)
       const wishes = hits.map(wishOf).filter(wish => wish !== undefined)
+      const dropped = hits
+        .filter(hit => !wishOf(hit))
+        .map(hit => (hit.composition ? 'composition' : 'unknown'))
+      if (dropped.length > 0) log.info(`voiceSearch dropped ${dropped.length}: [${dropped.join(', ')}]`)
       log.info(
         `${what} -> ${wishes.length} hits [${wishes.map(({ kind, id }) => `${kind}:${id}`).join(', ')}]`,
       )

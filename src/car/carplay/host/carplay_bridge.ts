@@ -60,13 +60,21 @@ export class CarPlayBridge {
 function newsFor(host: Host, instanceId: number): CarPlayPushes {
   let news = 0
   let alerts = 0
+  const push: Host['push'] = (name, ...told) => {
+    log.fine(`push: ${name}`)
+    return host.push(name, ...told)
+  }
   return {
-    rootStateChanged: () => host.push('rootStateChanged', instanceId, ++news),
-    screenDataChanged: (registrationId, data) =>
-      host.push('screenDataChanged', instanceId, ++news, data.screenId, registrationId, data),
-    nowPlayingChanged: config => host.push('nowPlayingChanged', instanceId, ++news, config),
-    popToRoot: () => host.push('popToRoot', instanceId),
-    showAlert: alert => host.push('showAlert', instanceId, `alert-${instanceId}-${++alerts}`, alert),
+    rootStateChanged: () => push('rootStateChanged', instanceId, ++news),
+    screenDataChanged: (registrationId, data) => {
+      const { screenId, sections } = data
+      const rows = sections.reduce((sum, section) => sum + section.rows.length, 0)
+      log.fine(`push: screenDataChanged screenId=${screenId} rows=${rows}`)
+      return host.push('screenDataChanged', instanceId, ++news, screenId, registrationId, data)
+    },
+    nowPlayingChanged: config => push('nowPlayingChanged', instanceId, ++news, config),
+    popToRoot: () => push('popToRoot', instanceId),
+    showAlert: alert => push('showAlert', instanceId, `alert-${instanceId}-${++alerts}`, alert),
   }
 }
 

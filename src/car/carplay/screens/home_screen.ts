@@ -63,7 +63,8 @@ export class HomeScreen {
       }
       return [showsCoverGrid(limits) ? asTitledGrid(section, limits) : section]
     })
-    log.info(`home: built ${sections.length} section(s)${isOnline ? '' : ' offline'}`)
+    const titles = sections.map(({ header, imageRow }) => header ?? imageRow?.title ?? '?').join(', ')
+    log.info(`home: built ${sections.length} section(s) [${titles}]${isOnline ? '' : ' offline'}`)
     const whyEmpty = isOnline ? s.noItemsToDisplay : s.lumoIsOfflineGoOnlineOrListenToYourDownloads
     return { title: s.home, sections, emptySubtitle: sections.length > 0 ? undefined : whyEmpty }
   }

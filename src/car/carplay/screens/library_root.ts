@@ -1,4 +1,4 @@
-import { withTimeout } from '#common/clock.ts'
+import { TimeoutError, withTimeout } from '#common/clock.ts'
 import { S } from '#src/l10n/s.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { isOffline } from '../../connection.ts'
@@ -15,7 +15,11 @@ async function mayHave(what: string, answer: Promise<boolean>): Promise<boolean>
   try {
     return await withTimeout(answer, patienceMs, `the look for ${what}`)
   } catch (error) {
-    Loggers.carPlayV2.info(`library root: ${what} check failed, showing the row: ${error}`)
+    const failure =
+      error instanceof TimeoutError
+        ? 'missed its budget, showing the row'
+        : `failed, showing the row: ${error}`
+    Loggers.carPlayV2.info(`library root: ${what} check ${failure}`)
     return true
   }
 }

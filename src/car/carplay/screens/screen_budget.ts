@@ -41,16 +41,18 @@ export function enforceScreenBudget(
 
   const kept: SectionData[] = []
   let room = items
+  let coversCut = 0
   for (const section of sections) {
     const part = kept.length < limits.sections ? fitting(section, room, gridImages) : undefined
     if (!part) continue
     kept.push(part)
     room -= costOf(part)
+    if (part.imageRow) coversCut += section.imageRow!.covers.length - part.imageRow.covers.length
   }
   warn(
     `screen ${screenId} exceeded the CarPlay budget: ${cost} items in ${sections.length} sections → ` +
-      `dropped ${cost - costOfAll(kept)} item(s) and ${sections.length - kept.length} section(s) ` +
-      `(caps: ${items} items, ${limits.sections} sections, ${gridImages} covers per strip)`,
+      `dropped ${cost - costOfAll(kept)} item(s), ${sections.length - kept.length} section(s) ` +
+      `and ${coversCut} cover(s) (caps: ${items} items, ${limits.sections} sections, ${gridImages} covers per strip)`,
   )
   return { ...screen, sections: kept }
 }
