@@ -281,11 +281,7 @@ export function BrowserBody({
             expandedHeight={expandedHeight}
             automationIdPrefix={automationIdPrefix}
             filter={hasFilterField ? filter : undefined}
-            bottom={
-              menuSection && (
-                <View style={{ paddingTop: 4, ...padding, paddingBottom: 16 }}>{menuSection}</View>
-              )
-            }
+            bottom={menuSection && <View style={{ ...padding, paddingBottom: 16 }}>{menuSection}</View>}
           />
           {afterHeader}
         </>
