@@ -76,7 +76,8 @@ function FocusButtonBadge({ count }: { count: number }) {
         end: -4,
         height: 20,
         minWidth: 20,
-        paddingHorizontal: 3,
+        // As wide with one digit as with two.
+        paddingHorizontal: count > 9 ? 3 : 6,
         alignItems: 'center',
         justifyContent: 'center',
         borderRadius: 10,
