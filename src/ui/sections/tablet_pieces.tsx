@@ -99,7 +99,6 @@ export const TabletHeroTitle = (
     maxTextLines={3}
     shrinkToFit
     wordsMustFit
-    overflowType="ellipsis"
     style={{ alignSelf: 'stretch' }}
   />
 )

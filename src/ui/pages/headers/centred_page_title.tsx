@@ -19,7 +19,6 @@ export const CentredPageTitle = ({
     maxTextLines={maxTextLines}
     shrinkToFit
     minimumFontSize={27}
-    overflowType="ellipsis"
     automationId={automationId}
     style={[{ alignSelf: 'stretch' }, style]}
   >
