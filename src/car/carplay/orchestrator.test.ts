@@ -76,9 +76,13 @@ test('open screens follow what they show, and hear nothing of what looks the sam
     return { items: items('playlist', ++count) }
   }
   const changes = clock.every(100, () => library.changes.next('playlists'))
-  expect((await after(10_000)).length).toBeGreaterThan(3)
+  await after(350)
   changes.cancel()
-  await after(10_000)
+  expect(await after(1099), 'while the first is built').toEqual([])
+  for (let change = 0; change < 3; change++) library.changes.next('playlists')
+  expect(await after(1), 'after the last change').toEqual(['playlists: Playlists 1'])
+  expect(await after(1000), 'at once after the first').toEqual(['playlists: Playlists 2'])
+  expect(await after(10_000)).toEqual([])
 
   orchestrator.screens.close({ screenId: 'queue', registrationId: 'an older one' })
   orchestrator.screens.close({ screenId: 'playlists', registrationId: 'playlists' })

@@ -1,5 +1,6 @@
 import {
   audit,
+  debounce,
   distinctUntilChanged,
   filter,
   map,
@@ -49,13 +50,10 @@ export interface CarPlayPushes {
 
 const log = Loggers.carPlayV2
 
-// In milliseconds.
+/** In milliseconds. */
 const pause = 150
-/** Lists don't follow every step of a download or a synchronisation. */
-const pauseOfLists = 1000
 
-const calmed = <T>(changes: Observable<T>, milliseconds: number): Observable<T> =>
-  changes.pipe(audit(() => delay(milliseconds)))
+const calmed = <T>(changes: Observable<T>): Observable<T> => changes.pipe(debounce(() => delay(pause)))
 
 const profileChanges = eventsOf('core.profile.changed')
 const languageChanges = eventsOf('app.locale.changed')
@@ -195,32 +193,35 @@ export class CarPlayOrchestrator {
       screens.refreshAll()
     })
     const rootChanges = merge(connections.changes, this.#hostLimitChanges, languageChanges)
-    on(calmed(rootChanges, pause), () => this.#pushes.rootStateChanged())
+    on(calmed(rootChanges), () => this.#pushes.rootStateChanged())
     on(connections.changes.pipe(pairwise()), ([before, now]) => this.#onConnection(before, now))
     on(profileChanges, () => {
       log.fine('update: profile changed')
       this.#onOtherUser()
     })
 
-    on(calmed(browse.changes, pause), () => {
+    on(browse.changes, () => {
       home.refresh()
       screens.refresh('home', 'recentlyAddedList', 'recentlyPlayedList', 'listenLaterList')
     })
     on(home.lateArrivals, () => screens.refresh('home'))
+    // A synchronisation tells of each thing in the same turn.
     const lists = (change: LibraryChange) =>
-      calmed(library.changes.pipe(filter(each => each === change)), pauseOfLists).pipe(
+      library.changes.pipe(
+        filter(each => each === change),
+        audit(() => delay(0)),
         tap(() => log.fine(`update: library-changed change=${change}`)),
       )
     on(lists('library'), () => screens.refresh('libraryRoot', 'libraryAlbums', 'libraryArtists'))
     on(lists('playlists'), () => screens.refresh('libraryRoot', 'playlists', 'playlistDetail'))
-    on(calmed(downloads.changes, pauseOfLists), () => {
+    on(downloads.changes, () => {
       log.fine(`update: downloads-changed offline=${isOffline(connections.current)}`)
       // Without a server they are all that any screen has.
       if (isOffline(connections.current)) screens.refreshAll()
       else screens.refresh('downloads')
     })
 
-    const nowPlaying = calmed(merge(transport.changes, languageChanges), pause).pipe(
+    const nowPlaying = calmed(merge(transport.changes, languageChanges)).pipe(
       map(() => this.nowPlaying),
       distinctUntilChanged<NowPlayingConfig>(isEqual),
     )

@@ -4,7 +4,7 @@ import { unawaited } from '#common/failures.ts'
 /** In milliseconds. */
 const pause = 150
 
-/** Does something soon after it was asked for: once for a burst, and never twice at a time. */
+/** Does something soon after it was asked for last: once for a burst, and never twice at a time. */
 export class UpdateDebouncer {
   readonly #action: () => Promise<void>
   #timer: Timer | undefined
@@ -17,14 +17,18 @@ export class UpdateDebouncer {
 
   schedule(): void {
     if (this.#isRunning) this.#isAskedAgain = true
-    else if (!this.#timer?.isActive)
-      this.#timer = clock.after(pause, () => unawaited(this.#run(), 'an update of the car'))
+    else this.#runAfter(pause)
   }
 
   /** What runs goes on to its end. */
   cancel(): void {
     this.#timer?.cancel()
     this.#isAskedAgain = false
+  }
+
+  #runAfter(milliseconds: number): void {
+    this.#timer?.cancel()
+    this.#timer = clock.after(milliseconds, () => unawaited(this.#run(), 'an update of the car'))
   }
 
   async #run(): Promise<void> {
@@ -34,7 +38,7 @@ export class UpdateDebouncer {
       await this.#action()
     } finally {
       this.#isRunning = false
-      if (this.#isAskedAgain) this.schedule()
+      if (this.#isAskedAgain) this.#runAfter(0)
     }
   }
 }
