@@ -15,7 +15,10 @@ const colours: { [Id in ListId]?: string } = {
 }
 
 export type RowOptions = Partial<
-  Pick<ListMenuItem, 'title' | 'laterTitle' | 'itemEnabled' | 'onDisabledSelected'>
+  Pick<
+    ListMenuItem,
+    'title' | 'laterTitle' | 'itemEnabled' | 'onDisabledSelected' | 'highlightValue' | 'isRoomy'
+  >
 >
 
 /** The entry of an action, with its usual name and icon. */
@@ -97,8 +100,9 @@ export const heading = (title: string, icon?: IconName): ListMenuItem => ({
   icon: icon && <Icon name={icon} size={24} />,
 })
 
-/** A tap on it leaves the menu open. */
+/** The same for menus with switches. A tap on it leaves them open. */
 export const restingHeading = (title: string, icon?: IconName): ListMenuItem => ({
   ...heading(title, icon),
+  isRoomy: true,
   onSelected: () => false,
 })

@@ -1,19 +1,21 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import { PrimaryCheckboxButton } from '#src/design_system/controls/inputs/checkbox.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { S } from '#src/l10n/s.ts'
+import type { S } from '#src/l10n/s.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { QobuzGenre } from '#src/records/genre_records.ts'
-import { useListenable } from '#toolkit/tree/follow.ts'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import { divider, heading } from './common_list_menu_items.tsx'
-import { ListMenu, type ListMenuItem } from './list_menu.tsx'
-import { checkboxItem } from './switch_items.tsx'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { divider, header } from './common_list_menu_items.tsx'
+import { ListMenu } from './list_menu.tsx'
 
 const logger = Logger.named('GenresFilterMenu')
 
@@ -74,40 +76,71 @@ const GenresFilterMenu = {
       `qobuz: AllowedGenres: GenresFilterMenu.show called with genres=${genres.length} items, initialSelected=${before.size} items`,
     )
     logger.info(`qobuz: AllowedGenres: Provided genres: ${genres.map(({ name }) => name).join(', ')}`)
-    const s = S.of(context)
-    const ids = genres.map(({ id }) => id)
     const chosen = new ValueNotifier(before)
-    const items = (): ListMenuItem[] => {
-      const areAll = ids.every(id => chosen.value.has(id))
-      return [
-        heading(s.allGenres),
-        divider,
-        {
-          type: 'row',
-          title: areAll ? s.selectNone : s.selectAll,
-          colorId: colorIds.action,
-          automationId: 'qobuz_genres_select_all',
-          onSelected: () => {
-            chosen.value = new Set(areAll ? [] : ids)
-            return false
-          },
-        },
-        ...genres.map(({ id, name }) =>
-          checkboxItem({
-            automationId: `qobuz_genre_${id}`,
-            text: name,
-            isOn: chosen.value.has(id),
-            onSwitched: () => {
-              chosen.value = chosen.value.symmetricDifference(new Set([id]))
-            },
-          }),
-        ),
-      ]
-    }
     const choose = async () => {
-      await ListMenu.showWithListMenuItemsBuilder(context, items, { listenable: chosen })
+      await ListMenu.show(context, [
+        header(<AllGenres />),
+        divider,
+        { type: 'view', content: <GenreChoice genres={genres} chosen={chosen} /> },
+      ])
       onResult(chosen.value.symmetricDifference(before).size > 0 ? chosen.value : undefined)
     }
     unawaited(choose(), 'choosing genres')
   },
+}
+
+const AllGenres = () => (
+  <BodyText bodyTextType="bodyText1" highlightValue style={{ paddingHorizontal: 8 }}>
+    {useS().allGenres}
+  </BodyText>
+)
+
+const rowStyle = { height: 48, paddingHorizontal: 24 }
+
+interface GenreChoiceProps {
+  genres: Genres
+  chosen: ValueNotifier<ReadonlySet<string>>
+}
+
+/** What chooses all of them stays above while they are scrolled. */
+function GenreChoice({ genres, chosen }: GenreChoiceProps) {
+  const s = useS()
+  const ids = useValue(chosen)
+  const areAll = genres.every(({ id }) => ids.has(id))
+  return (
+    <View>
+      <View style={[rowStyle, { alignItems: 'flex-start', justifyContent: 'center' }]}>
+        <Pressable
+          testID="qobuz_genres_select_all"
+          accessibilityRole="button"
+          onPress={() => {
+            chosen.value = new Set(areAll ? [] : genres.map(({ id }) => id))
+          }}
+        >
+          <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.action}>
+            {areAll ? s.selectNone : s.selectAll}
+          </BodyText>
+        </Pressable>
+      </View>
+      <ScrollView style={{ maxHeight: (useWindow()?.height ?? 0) / 2 }}>
+        {genres.map(({ id, name }) => (
+          <PrimaryCheckboxButton
+            key={id}
+            automationId={`qobuz_genre_${id}`}
+            activationState={ids.has(id) ? 'activated' : 'deactivated'}
+            accessibilityLabel={name}
+            trailingWidget={
+              <BodyText bodyTextType="bodyText2" style={{ flex: 1, marginStart: 12 }}>
+                {name}
+              </BodyText>
+            }
+            stateChangeValidator={() => {
+              chosen.value = chosen.value.symmetricDifference(new Set([id]))
+            }}
+            style={[rowStyle, { width: '100%' }]}
+          />
+        ))}
+      </ScrollView>
+    </View>
+  )
 }

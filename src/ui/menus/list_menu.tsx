@@ -34,6 +34,10 @@ export interface ListMenuItem {
   icon?: ReactNode
   /** Of the title and the icon. */
   colorId?: string | undefined
+  /** Has the title written in bold, as those of headers are. */
+  highlightValue?: boolean
+  /** Has the distances of a `switch`: for the other lines of menus with those. */
+  isRoomy?: boolean
   /** At the end of the line. */
   trailing?: ReactNode
   /** What stands there in place of all that. */
@@ -100,7 +104,10 @@ export const ListMenu = {
         autoSizeToContent: false,
         initialPixelHeight: initialHeightFraction * height,
       }),
-      itemsBuilder: () => withoutIdleDividers(itemsBuilder()).map(pairOf),
+      itemsBuilder: () =>
+        itemsBuilder()
+          .filter(item => item !== undefined)
+          .map(pairOf),
       ...(pinnedItemsBuilder && { getMenuItemsPinnedAtBottom: () => pinnedItemsBuilder().map(pairOf) }),
       selectionHandler: (_, item, drawer) => {
         const { itemEnabled = true, onSelected, onDisabledSelected } = item as ListMenuItem
@@ -120,12 +127,6 @@ function itemNow(entry: ListMenuEntry): ListMenuItem | undefined {
   return entry && 'listenable' in entry ? entry.build() : entry
 }
 
-/** A line needs something below it. */
-function withoutIdleDividers(items: readonly (ListMenuItem | undefined)[]): ListMenuItem[] {
-  const shown = items.filter(item => item !== undefined)
-  return shown.filter(({ type }, index) => type !== 'divider' || (shown[index + 1]?.type ?? type) !== type)
-}
-
 const insets = (paddingStart: number, vertical: number, paddingEnd: number): Insets => ({
   paddingStart,
   paddingTop: vertical,
@@ -133,11 +134,12 @@ const insets = (paddingStart: number, vertical: number, paddingEnd: number): Ins
   paddingBottom: vertical,
 })
 
-function paddingOf({ type, icon }: ListMenuItem, isWide: boolean): Insets | undefined {
+function paddingOf({ type, icon, isRoomy }: ListMenuItem, isWide: boolean): Insets | undefined {
   const side = isWide ? 24 : 16
-  if (type === 'switch') return insets(side, 0, side)
+  if (type === 'switch') return insets(16, 0, 16)
   if (type !== 'row' && type !== 'header') return undefined
   const isHeader = type === 'header'
+  if (isRoomy) return insets(16, 18, isHeader ? 56 : 16)
   if (isWide) return isHeader ? insets(side, 24, 56) : insets(side, 15, side)
   return insets(icon ? 6 : side, 15, isHeader ? 40 : side)
 }
@@ -165,12 +167,13 @@ function drawn(item: ListMenuItem): ReactNode {
 function StandardRow({ item }: { item: ListMenuItem }) {
   const { type, title = '', laterTitle, caption, icon, trailing, itemEnabled = true, colorId } = item
   const isHeader = type === 'header'
+  const { highlightValue = isHeader || caption !== undefined, isRoomy = false } = item
   const color = useThemeColor(itemEnabled ? colorId : colorIds.disabledTitle)
   const titleOf = (text: string) => (
     <BodyText
       key={text}
       bodyTextType={caption === undefined ? 'bodyText1' : 'bodyText2'}
-      highlightValue={isHeader || caption !== undefined}
+      highlightValue={highlightValue}
       colorId={itemEnabled ? (colorId ?? colorIds.primaryText) : colorIds.disabledTitle}
       wrapText={isHeader}
       overflowType="ellipsis"
@@ -180,7 +183,11 @@ function StandardRow({ item }: { item: ListMenuItem }) {
   )
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center' }}>
-      {icon && <IconRegion color={color}>{icon}</IconRegion>}
+      {icon && (
+        <IconRegion color={color} isRoomy={isRoomy}>
+          {icon}
+        </IconRegion>
+      )}
       <View style={{ flex: 1, minWidth: 0 }}>
         {caption !== undefined && (
           <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
@@ -206,14 +213,24 @@ const LaterText = ({ text, meanwhile, build }: LaterTextProps) => (
   </AnimatedContentSwapper>
 )
 
+interface IconRegionProps {
+  color?: string | undefined
+  isRoomy?: boolean
+  children: ReactNode
+}
+
 /** The column of the icons. On a wide screen they stand nearer to its start. The larger ones make no row higher. */
-export function IconRegion({ color, children }: { color?: string | undefined; children: ReactNode }) {
+export function IconRegion({ color, isRoomy = false, children }: IconRegionProps) {
   const isWide = useIsWide()
+  const tinted = color ? (
+    <View style={{ color }}>{children}</View>
+  ) : (
+    <DrawerMenuIcon>{children}</DrawerMenuIcon>
+  )
+  if (isRoomy) return <View style={{ marginEnd: 16 }}>{tinted}</View>
   return (
     <View style={{ width: 32, height: 24, justifyContent: 'center', marginEnd: isWide ? 0 : 8 }}>
-      <View style={{ width: isWide ? 16 : 32, alignItems: 'center' }}>
-        {color ? <View style={{ color }}>{children}</View> : <DrawerMenuIcon>{children}</DrawerMenuIcon>}
-      </View>
+      <View style={{ width: isWide ? 16 : 32, alignItems: 'center' }}>{tinted}</View>
     </View>
   )
 }

@@ -44,8 +44,9 @@ export const StationFilterMenu = {
             onSwitched: isOn => chooseRadius(isOn ? distance : undefined),
           }),
         ),
+        divider,
         ...(languages.length > 0
-          ? [divider, headingWithReset(s.languages, undefined, () => chooseLanguages(new Set()))]
+          ? [headingWithReset(s.languages, undefined, () => chooseLanguages(new Set()))]
           : []),
         ...languages.map(language =>
           toggleItem({

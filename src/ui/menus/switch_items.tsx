@@ -94,7 +94,7 @@ const ResetSign = ({ colorId }: { colorId?: string }) => (
       color: useThemeColor(colorId),
     }}
   >
-    <Icon name="reset" size={20} />
+    <Icon name="reset" />
     <BodyText bodyTextType="bodyText2" colorId={colorId} highlightValue={colorId !== undefined}>
       {useS().reset}
     </BodyText>

@@ -12,6 +12,7 @@ import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { checkboxItem, resetItem } from '#src/ui/menus/switch_items.tsx'
 import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 
 type TaggedObject = Pick<LibraryObject<unknown, MetadataObject>, 'toObjectId'>
 
@@ -79,10 +80,15 @@ export const AddToTagMenu = {
     const items = (): ListMenuItem[] => [
       restingHeading(s.addToTag, 'tag'),
       divider,
-      rowForId(context, 'newTag', drawer => {
-        unawaited(askForTag(drawer, selection), 'a new tag')
-        return false
-      }),
+      rowForId(
+        context,
+        'newTag',
+        drawer => {
+          unawaited(askForTag(drawer, selection), 'a new tag')
+          return false
+        },
+        { highlightValue: true, isRoomy: true },
+      ),
       ...selection.tags.map(tag =>
         checkboxItem({
           automationId: `tag_${tag.objectId}`,
@@ -92,7 +98,7 @@ export const AddToTagMenu = {
         }),
       ),
       // So that the last one can be scrolled clear of what is pinned below.
-      { type: 'placeholder' },
+      { type: 'view', content: <View style={{ height: 92 }} /> },
     ]
     const finish = async () => {
       await ListMenu.showWithListMenuItemsBuilder(context, items, {

@@ -152,6 +152,7 @@ export const allObjectMenus: ObjectMenus = {
     if (others.length === 0) return allObjectMenus.track(context, first, options)
     show(context, [
       headerOf.tracks(tracks),
+      ...playing(context, PlayBehavior.fromTracks(first.core, tracks)),
       divider,
       addToPlaylistItem(context, first.core, contentSourceOf(first), () => idsOf(tracks)),
       addToTagItemForTracks(context, tracks),
@@ -248,7 +249,6 @@ export const allObjectMenus: ObjectMenus = {
       divider,
       downloadItem(context, playlist),
       ...smartDownloadItems(context, playlist),
-      removeDownloadItem(context, playlist),
       addToPlaylistItem(context, core, contentSourceOf(playlist), () => trackIdsOf(playlist)),
       removeFromTagItem(context, playlist, withinTag),
       ...playlistManagementItems(context, playlist),
@@ -305,8 +305,8 @@ export const allObjectMenus: ObjectMenus = {
     if (!target) return
     const kind = kindsWithHeader.find(kind => kind === objectTypeOf(target))
     show(context, [
-      ...(kind ? [headerOf[kind](target as never), divider] : []),
-      listMenuItemsForNewPlayBehavior(context, new PlayBehavior(context.read(coreKey)!, target, { tracks })),
+      kind && headerOf[kind](target as never),
+      ...playing(context, new PlayBehavior(context.read(coreKey)!, target, { tracks })),
     ])
   },
 }

@@ -31,7 +31,6 @@ export const FolderManagementMenu = {
     )
     const menu = ListMenu.show(context, [
       nameHeader(item.pathName ?? ''),
-      divider,
       listMenuItemsForNewPlayBehavior(context, new PlayBehavior(core, new Folder(item), { textFilter })),
       divider,
       actionRow(context, nextMarks[state.mark], () =>

@@ -19,7 +19,7 @@ export const PlaylistManagementMenu = {
     const core = context.read(coreKey)!
     const { allowSubFolders, canDelete } = folder.data
     const row = (id: ListId, act: FolderAction) =>
-      leadingRow(context, id, () => unawaited(act(context, core, folder.objectId), id))
+      leadingRow(context, id, () => unawaited(act(context, core, folder.objectId), id), { isRoomy: true })
     const newPlaylist = row('newPlaylist', behaviors.createNewPlaylistWithModal)
     const newFolder = row('newFolder', behaviors.createNewFolderWithModal)
     const menu = ListMenu.show(
