@@ -99,6 +99,7 @@ export const TabletHeroTitle = (
     maxTextLines={3}
     shrinkToFit
     wordsMustFit
+    overflowType="ellipsis"
     style={{ alignSelf: 'stretch' }}
   />
 )

@@ -19,6 +19,7 @@ export const CentredPageTitle = ({
     maxTextLines={maxTextLines}
     shrinkToFit
     minimumFontSize={27}
+    overflowType="ellipsis"
     automationId={automationId}
     style={[{ alignSelf: 'stretch' }, style]}
   >
