@@ -205,7 +205,7 @@ function TileCaption({ composition }: { composition: Composition }) {
   const { title, composers } = useStateOf(composition)
   const [composer] = composers
   return (
-    <View style={{ maxWidth: '100%' }}>
+    <View style={{ alignItems: 'center', maxWidth: '100%' }}>
       <BodyText
         bodyTextType="bodyText2"
         colorId={colorIds.primaryText}

@@ -1,11 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { ButtonLabel, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
-import {
-  drawerFadeHeight,
-  PrimaryDrawer,
-  useDrawerSpec,
-} from '#src/design_system/controls/drawers/primary_drawer.tsx'
+import { drawerFadeHeight, PrimaryDrawer } from '#src/design_system/controls/drawers/primary_drawer.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
@@ -188,7 +184,6 @@ interface ActionsProps {
   bottom: number
 }
 
-/** Rows fade away below them. */
 const Actions = ({ items, state, drawer, bottom }: ActionsProps) => (
   <View
     pointerEvents="box-none"
@@ -196,16 +191,12 @@ const Actions = ({ items, state, drawer, bottom }: ActionsProps) => (
       row,
       {
         position: 'absolute',
-        bottom: 0,
-        start: 0,
-        end: 0,
-        paddingTop: 32,
-        paddingBottom: bottom,
-        paddingHorizontal: 16,
+        bottom,
+        start: 16,
+        end: 16,
         flexWrap: 'wrap',
         gap: 8,
         justifyContent: 'center',
-        backgroundImage: `linear-gradient(transparent, ${useDrawerSpec()?.backgroundColor ?? 'transparent'} 60%)`,
       },
     ]}
   >

@@ -16,7 +16,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedAxisScaleVisibility } from '#src/ui/layout/animated_visibility.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { useSectionPadding } from '#src/ui/layout/section_parameters.tsx'
 import { albumBadgeTypes } from '#src/ui/navigation/album_badges.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
@@ -110,21 +109,17 @@ const badgeConfig: AlbumBadgeSetConfig = {
   },
 }
 
-function Items({ items }: { items: readonly ListenLaterItem[] }) {
-  // They begin below the title, and go on to the edge of the screen.
-  const { start, end } = usePageMargins()
-  return (
-    <Inherited of={albumBadgeSetConfigKey} value={badgeConfig}>
-      <View style={{ height: 200, marginStart: -start, marginEnd: -end }}>
-        <MultiRowScrollView childAspectRatio={0.35} startPadding={start} mainAxisSpacing={8}>
-          {items.map(item => (
-            <ListenLaterRow key={item.objectId} item={item} useContextMenu={false} isManaged={false} />
-          ))}
-        </MultiRowScrollView>
-      </View>
-    </Inherited>
-  )
-}
+const Items = ({ items }: { items: readonly ListenLaterItem[] }) => (
+  <Inherited of={albumBadgeSetConfigKey} value={badgeConfig}>
+    <View style={{ height: 200 }}>
+      <MultiRowScrollView childAspectRatio={0.35} startPadding={16} mainAxisSpacing={8}>
+        {items.map(item => (
+          <ListenLaterRow key={item.objectId} item={item} useContextMenu={false} isManaged={false} />
+        ))}
+      </MultiRowScrollView>
+    </View>
+  </Inherited>
+)
 
 function Hint({ mode }: { mode: Exclude<ListenLaterDisplayMode, 'list'> }) {
   const { isWideScreen } = useAppUiConfiguration()
