@@ -16,7 +16,7 @@ const doubleTap = 500
 export interface ClearButtonStyle {
   /** Bold and dark, for a ground in the colours of a cover. */
   highlight: boolean
-  /** Moves what is in it sideways. */
+  /** Moves what is in it so far from where reading begins. */
   offsetX: number
   horizontalPadding: number
   minHeight?: number
@@ -63,7 +63,8 @@ export function ClearButton({
             flexDirection: 'row',
             alignItems: 'center',
             paddingHorizontal: horizontalPadding,
-            transform: [{ translateX: offsetX }],
+            position: 'relative',
+            start: offsetX,
             color: highlight ? strongColor : undefined,
           }}
         >

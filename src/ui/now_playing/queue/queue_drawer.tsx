@@ -19,7 +19,9 @@ export const NowPlayingQueueDrawer = {
   show(context: ViewContext): void {
     const drawer = new AccessoryDrawer({
       drawerName: 'Now Playing Queue Drawer',
-      header: <NowPlayingDrawerHeader clearButton={{ highlight: true, offsetX: 0, horizontalPadding: 0 }} />,
+      header: (
+        <NowPlayingDrawerHeader clearButton={{ highlight: true, offsetX: -10, horizontalPadding: 0 }} />
+      ),
       useHeaderSeparator: true,
       minHeightFraction: 1,
       look: 'nowPlaying',
