@@ -3,6 +3,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
+import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceLabels } from '#src/records/content_source.ts'
@@ -17,6 +18,7 @@ export function showModalWaitIndication<T>(
   operation: Promise<T>,
   content: () => ReactNode,
 ): Promise<T> {
+  const duration = context.read(themeKey)?.durationForAnimationType('slowGeneralWidgetSwap') ?? 0
   void showDialog(
     context,
     route => (
@@ -24,7 +26,10 @@ export function showModalWaitIndication<T>(
         {content()}
       </Waiting>
     ),
-    { barrier: { color: 'rgba(0, 0, 0, 0.8)', isDismissible: false } },
+    {
+      barrier: { color: 'rgba(0, 0, 0, 0.8)', isDismissible: false },
+      transition: { away: { opacity: 0 }, duration },
+    },
   )
   return operation
 }

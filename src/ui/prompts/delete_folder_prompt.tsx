@@ -1,4 +1,5 @@
-import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
+import { TokenizedStringStyler } from '#src/design_system/controls/texts/tokenized_string_styler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
@@ -6,6 +7,10 @@ import { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+
+const warningToken = '<!warningToken!>'
+const textThemeId = textThemeIds.body('bodyText1')
+const warning = { textThemeId: textThemeIds.body('bodyText1', true), colorId: colorIds.alert }
 
 /** Says what is in the folder, and deletes it if that is still wanted. */
 export async function deleteFolderWithPrompt(
@@ -21,7 +26,7 @@ export async function deleteFolderWithPrompt(
     folder.children.length,
     contents,
     folder.getName(s),
-    '',
+    warningToken + s.playlistsAndSubFoldersWillBePermanentlyDeleted + warningToken,
   )
   await showWarningPrompt(context, {
     type: 'alert',
@@ -29,12 +34,11 @@ export async function deleteFolderWithPrompt(
     confirmText: s.delete,
     onConfirm: () => folder.delete(),
     body: (
-      <>
-        <BodyText bodyTextType="bodyText1">{question}</BodyText>
-        <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.alert}>
-          {s.playlistsAndSubFoldersWillBePermanentlyDeleted}
-        </BodyText>
-      </>
+      <TokenizedStringStyler
+        text={question}
+        styleLookup={new Map([[warningToken, warning]])}
+        defaultTokenStyle={{ textThemeId }}
+      />
     ),
   })
 }

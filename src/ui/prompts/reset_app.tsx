@@ -35,7 +35,9 @@ export function ResetApp() {
     <UiLogPoint itemDescription={s.resetTarnLumo}>
       <View ref={context.ref} style={{ alignItems: 'center' }}>
         <TransparentButton sizeCategory="standard" automationId="reset_app" onTap={reset}>
-          <View style={{ flexDirection: 'row', alignItems: 'center', color }}>
+          <View
+            style={{ position: 'relative', start: -10, flexDirection: 'row', alignItems: 'center', color }}
+          >
             <Icon name="close" size={37} />
             <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
               {s.disconnectFromX(name)}
