@@ -54,16 +54,20 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   await vi.waitFor(() => expect(downloads.state).toBe('operational'))
   // With nothing to come, nothing has to go on in the background; music that plays keeps the application going.
   const { smartDownloadPreferences } = di.get(PreferencesManager)
-  const schedulesWhen = async (isPlaying: boolean, isSmart: boolean) => {
+  const register = vi.fn()
+  scheduler.registerAnswer.giveBy(register)
+  const leaveWhen = async (isPlaying: boolean, isSmart: boolean) => {
     smartDownloadPreferences.enabled = isSmart
     downloads.notifyDidChangeAppLifecycleState('paused', isPlaying)
     await new Promise(setImmediate)
-    const isScheduled = scheduler.waiting.size > 0
-    scheduler.waiting.clear()
-    return isScheduled
   }
-  expect([await schedulesWhen(false, false), await schedulesWhen(true, true)]).toEqual([false, false])
-  expect(await schedulesWhen(false, true)).toBe(true)
+  await leaveWhen(false, false)
+  await leaveWhen(true, true)
+  expect(register).not.toHaveBeenCalled()
+  // Smart downloads that were never asked for are due.
+  await leaveWhen(false, true)
+  expect(register).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ initialDelay: 0 }))
+  scheduler.registerAnswer.reset()
   smartDownloadPreferences.enabled = false
   downloads.notifyDidChangeAppLifecycleState('resumed', false)
   // The server has heard of it.

@@ -302,9 +302,9 @@ export class DownloadManager extends DownloadRequests {
     // After a glance at the phone, the next task would be called off together with the last one.
     await this.#takingOver
     if (!this.#isLeftToScheduler) return
-    await (this.hasPendingDownloads
-      ? BackgroundDownloadSupport.schedule()
-      : BackgroundDownloadSupport.scheduleSmartDownloadsUpdate(this.smartDownloads.timeToUpdate))
+    // Smart downloads that were never asked for are due at once.
+    const remaining = this.hasPendingDownloads ? 0 : (this.smartDownloads.timeToUpdate ?? 0)
+    await BackgroundDownloadSupport.schedule(Math.ceil(remaining / 1000))
   }
 
   async #onResumed(): Promise<void> {

@@ -33,10 +33,11 @@ export class SmartDownloadSpace {
   async remainingMediaStorageCapacity(budget: number): Promise<number> {
     const { storage, storageBufferSizeBytes } = this.#downloads
     const consumed = await this.consumedStorageCapacity()
+    const manual = await this.#downloads.totalDownloadsSize(new Set(['manual']))
     // What came last must count.
     const available = (await storage.freeBytes()) - storageBufferSizeBytes
     Loggers.smartDownloads.fine(
-      `Smart Downloads budget: ${budget}, Total Smart Downloads size: ${consumed}, Available device storage (excluding buffer): ${available}`,
+      `Smart Downloads budget: ${budget}, Total Smart Downloads size: ${consumed}, Total Downloads size (excluding Smart Downloads): ${manual}, Available device storage (excluding buffer): ${available}`,
     )
     return Math.min(budget - consumed, available)
   }
