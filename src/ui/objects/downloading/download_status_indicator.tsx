@@ -2,7 +2,7 @@ import { unawaited } from '#common/failures.ts'
 import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { RoundProgressIndicator } from '#src/design_system/controls/indicators/round_progress_indicator.tsx'
-import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -132,22 +132,19 @@ export function DownloadStatusIndicator({
     <AnimatedContentSwapper>
       {look && (
         <View key={`${item.objectId}-${kind}`}>
-          <UiLogPointBuilder
-            itemDescription="Download indicator button"
-            builder={() => (
-              <InteractiveIcon
-                icon={look.icon}
-                iconWidget={look.icon ? undefined : <ProgressRing download={download} iconSize={size} />}
-                size={size}
-                defaultColorId={colorIdOf(download)}
-                hitAreaPadding={boxWidth === undefined ? { paddingHorizontal: 16 } : undefined}
-                automationId={automationId}
-                accessibilityLabel={s[look.label]}
-                onTap={tap}
-                style={[{ minHeight: 44 }, boxWidth !== undefined && { width: boxWidth }]}
-              />
-            )}
-          />
+          <UiLogPoint itemDescription="Download indicator button">
+            <InteractiveIcon
+              icon={look.icon}
+              iconWidget={look.icon ? undefined : <ProgressRing download={download} iconSize={size} />}
+              size={size}
+              defaultColorId={colorIdOf(download)}
+              hitAreaPadding={boxWidth === undefined ? { paddingHorizontal: 16 } : undefined}
+              automationId={automationId}
+              accessibilityLabel={s[look.label]}
+              onTap={tap}
+              style={[{ minHeight: 44 }, boxWidth !== undefined && { width: boxWidth }]}
+            />
+          </UiLogPoint>
         </View>
       )}
     </AnimatedContentSwapper>
