@@ -10,9 +10,11 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { appUiSessionPreferencesKey } from '#src/ui/layout/app_ui_session_preferences.tsx'
 import { FootBar } from '#src/ui/overlays/overlays.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Route } from '#toolkit/views/navigator.tsx'
@@ -36,6 +38,8 @@ export interface WarningPrompt {
   middleButton?: { text: string; onPress: () => void }
   /** Of a box to tick by those who don't want to be asked again. */
   checkboxText?: string
+  /** Parts of the screen that it takes, on the smallest phones and on others; more where its texts need it. */
+  height?: readonly [small: number, usual: number]
 }
 
 type Answer = 'confirmed' | 'middle'
@@ -82,17 +86,20 @@ interface ContentProps {
 }
 
 function Content({ prompt, route, onCheck }: ContentProps) {
-  const { icon, title, body, checkboxText } = prompt
+  const { icon, title, body, checkboxText, height = [0.5, 0.3] } = prompt
+  const { isSmallScreen } = useAppUiConfiguration()
+  const { height: screen = 0, insets } = useWindow() ?? {}
+  const minHeight = height[isSmallScreen ? 0 : 1] * (screen - (insets?.bottom ?? 0))
   const color = useThemeColor(colorIds.objectIcon)
   return (
-    <View style={{ paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
+    <View style={{ minHeight, paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 3, paddingBottom: 24 }}>
         {icon && <Icon name={icon} style={{ color }} />}
         <BodyText bodyTextType="bodyText1" highlightValue style={{ flex: 1 }}>
           {title}
         </BodyText>
       </View>
-      <View style={{ paddingBottom: checkboxText ? 24 : 40 }}>{body}</View>
+      <View style={{ flexGrow: 1, paddingBottom: checkboxText ? 24 : 40 }}>{body}</View>
       {checkboxText && (
         <PrimaryCheckboxButton
           activationState="deactivated"

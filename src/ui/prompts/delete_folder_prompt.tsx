@@ -32,6 +32,7 @@ export async function deleteFolderWithPrompt(
     type: 'alert',
     title: s.deleteFolder,
     confirmText: s.delete,
+    height: [0.45, 0.32],
     onConfirm: () => folder.delete(),
     body: (
       <TokenizedStringStyler

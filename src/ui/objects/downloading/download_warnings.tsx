@@ -67,6 +67,7 @@ const askAboutMobileData: Question = async (context, { itemCount, bytes }) => {
         : s.downloadingTheseAlbumsWillUseMobileData(size),
     ),
     confirmText: s.alwaysAllow,
+    height: [0.5, 0.32],
     onConfirm: () => {
       downloadsPreferences.wifiOnly = false
     },
@@ -129,6 +130,7 @@ const askAboutSpace: Question = async (context, { itemCount, bytes }) => {
     ),
     confirmText: s.queue,
     checkboxText: s.dontWarnMeAgain,
+    height: [0, 0],
     onConfirm: showPromptAgain => {
       if (showPromptAgain !== undefined) prompts[warning] = showPromptAgain
     },
@@ -170,6 +172,7 @@ const askAboutMissingTracks: Question = async (context, { tracks = [] }) => {
       </View>
     ),
     confirmText: s.downloadAnyway,
+    height: [0.5, 0.35],
     onConfirm: () => {},
   })
 }
