@@ -13,12 +13,12 @@ type Deed = () => string | Promise<string>
 
 const logger = Logger.named('DeveloperInfo')
 
-/** Gives a function that does what a button is for, and tells the person what became of it: "Copy failed: …". */
-export function useDeeds(): (name: string, deed: Deed) => void {
+/** Gives a function that does what a button is for, and tells the person what became of it: "Copy failed: …". Never fails. */
+export function useDeeds(): (name: string, deed: Deed) => Promise<void> {
   const messages = useInherited(messagesKey)
   const backgroundColor = useThemeColor(colorIds.alert)
-  return (name, deed) => {
-    const told = Promise.try(deed).then(
+  return (name, deed) =>
+    Promise.try(deed).then(
       text => messages?.show({ text }),
       error => {
         logger.warning(`${name} failed`, error, stackOf(error))
@@ -26,8 +26,6 @@ export function useDeeds(): (name: string, deed: Deed) => void {
         messages?.show({ text: hideSecrets(`${name} failed: ${reason}`), style: { backgroundColor } })
       },
     )
-    unawaited(told, name)
-  }
 }
 
 /** Whether some work goes on, and what begins it. Until it has ended it isn't begun again: two taps in place of one are one. */

@@ -57,9 +57,9 @@ test('all sections can be looked at, and nothing of them goes on once the panel 
   expect(every.mock.results.filter(({ value }) => value.isActive)).toEqual([])
 })
 
-/** A control in the heading of this section. */
+/** The first such control of this section. */
 const controlOf = (screen: MountedView, title: string, testID: string) =>
-  [...screen.byText(title).parent!.descendants()].find(({ props }) => props.testID === testID)!
+  [...screen.byText(title).parent!.parent!.descendants()].find(({ props }) => props.testID === testID)!
 
 test('the description of a bug stays while one looks something up, and goes with the latest doings', async () => {
   const { core, screen } = await givenPanel()

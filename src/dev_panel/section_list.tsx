@@ -79,9 +79,6 @@ const Tile = memo(({ section, core, cubit, isPinned }: TileProps) => {
           {title}
         </SerifHeadingText>
         {Action && <Action />}
-        <PanelButton automationId="dev_panel_section_toggle" onTap={() => setIsOpen(!isOpen)}>
-          {isOpen ? 'Collapse' : 'Expand'}
-        </PanelButton>
         <InteractiveIcon
           iconWidget={<Svg source={isPinned ? filledPin : pin} style={{ width: 18, height: 18 }} />}
           automationId="dev_panel_pin"
@@ -91,8 +88,15 @@ const Tile = memo(({ section, core, cubit, isPinned }: TileProps) => {
           onTap={() => cubit.togglePin(title)}
         />
       </View>
+      <PanelButton
+        automationId="dev_panel_section_toggle"
+        onTap={() => setIsOpen(!isOpen)}
+        style={{ alignSelf: 'flex-start' }}
+      >
+        {isOpen ? 'Collapse' : 'Expand'}
+      </PanelButton>
       {isOpen && (
-        <View style={{ padding: 12, marginBottom: 12, borderRadius: 8, backgroundColor: card }}>
+        <View style={{ padding: 12, marginVertical: 12, borderRadius: 8, backgroundColor: card }}>
           <Contained what={`The section ${title} of the developer panel`}>
             <Content core={core} />
           </Contained>

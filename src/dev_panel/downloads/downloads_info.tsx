@@ -50,8 +50,8 @@ async function readTables({ store, mediaDirectory, playlistManager }: Core) {
 
 const columns = {
   items: [
-    ['Item name', 24],
-    ['Item type', 16],
+    ['Item name', 25],
+    ['Item type', 15],
     ['Item id', 27],
     ['Req. Type', 13],
     ['Status', 20],
@@ -82,7 +82,7 @@ function Listed({ core }: { core: Core }) {
           <Heading>Downloaded Tracks</Heading>
           <Table columns={columns.tracks} rows={tracks} />
           <Heading>Downloaded Files</Heading>
-          <Table columns={columns.files} rows={files} />
+          <Table columns={columns.files} rows={files} isRuled />
         </>
       ) : (
         <Text style={{ textAlign: 'center' }}>no downloads yet</Text>

@@ -4,6 +4,7 @@ import type { DownloadManager } from '#src/downloads/download_manager.ts'
 import { leastSmartDownloadSpace } from '#src/downloads/smart/smart_download_space.ts'
 import { usePromised } from '#src/ui/layout/following.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { Heading, ReadOut, usePolled } from '../read_out.tsx'
 
 type Followed = Pick<
@@ -56,7 +57,9 @@ export function FlowStateInfo({ downloads }: { downloads: DownloadManager }) {
   return (
     <View>
       <Heading>Download Flow State</Heading>
-      <ReadOut lines={lines} />
+      <ScrollView horizontal accessibilityLabel="Download flow state">
+        <ReadOut lines={lines} />
+      </ScrollView>
     </View>
   )
 }

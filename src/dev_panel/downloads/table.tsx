@@ -1,3 +1,5 @@
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { monospaced, ReadOut } from '../read_out.tsx'
@@ -7,33 +9,42 @@ interface TableProps {
   /** With the part of the width that each has. */
   columns: readonly (readonly [title: string, share: number])[]
   rows: TableRows
+  /** With lines between its cells. */
+  isRuled?: boolean
 }
 
 const gap = 4
-const line = { flexDirection: 'row', gap } as const
 
 /** Of any length. */
-export const Table = ({ columns, rows }: TableProps) => (
-  <View style={{ gap }}>
-    <View style={line}>
-      {columns.map(([title, share]) => (
-        <Text key={title} style={[monospaced, { flex: share, fontWeight: 700 }]}>
-          {title}
-        </Text>
-      ))}
+export function Table({ columns, rows, isRuled = false }: TableProps) {
+  const lineColor = useThemeColor(colorIds.separator)
+  const line = { flexDirection: 'row', gap } as const
+  const ruled = isRuled && { paddingTop: gap, borderTopWidth: 1, borderTopColor: lineColor }
+  const cell = (column: number) => [
+    { flex: columns[column]![1] },
+    isRuled && column > 0 && { paddingStart: gap, borderStartWidth: 1, borderStartColor: lineColor },
+  ]
+  return (
+    <View style={{ gap }}>
+      <View style={line}>
+        {columns.map(([title], column) => (
+          <Text key={title} style={[monospaced, { fontWeight: 700 }, cell(column)]}>
+            {title}
+          </Text>
+        ))}
+      </View>
+      <LazyList
+        count={rows.count}
+        estimatedRowExtent={28}
+        gap={gap}
+        render={index => (
+          <View key={index} style={[line, ruled]}>
+            {rows.at(index).map((text, column) => (
+              <ReadOut key={columns[column]![0]} lines={[text]} style={cell(column)} />
+            ))}
+          </View>
+        )}
+      />
     </View>
-    <LazyList
-      count={rows.count}
-      estimatedRowExtent={28}
-      gap={gap}
-      render={index => (
-        <View key={index} style={line}>
-          {rows.at(index).map((text, column) => {
-            const [title, share] = columns[column]!
-            return <ReadOut key={title} lines={[text]} style={{ flex: share }} />
-          })}
-        </View>
-      )}
-    />
-  </View>
-)
+  )
+}

@@ -1,4 +1,5 @@
 import { localDateText } from '#common/date_text.ts'
+import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { RecentData } from '#src/database/recent_data.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -66,7 +67,9 @@ export function RecentsInfo({ core }: { core: Core }) {
         <Heading>Actions</Heading>
         <ButtonRow>
           <SyncButton core={core} />
-          <PanelButton onTap={() => act('Copy', copy)}>Copy Snapshot</PanelButton>
+          <PanelButton onTap={() => unawaited(act('Copy', copy), 'copying the recents')}>
+            Copy Snapshot
+          </PanelButton>
         </ButtonRow>
       </View>
     </View>

@@ -87,6 +87,8 @@ test('a slice is copied with a head that says where it comes from', async () => 
   write(fileOf('2026-05-07'), [record(0), record(2, ' token=abc')])
   const { day, records } = await browse()
   expect(spanText(records)).toBe('May 7 10:00:00 → 10:00:02 (2s)')
+  // The clock was set back.
+  expect(spanText(records.toReversed())).toBe('May 7 10:00:02 → 10:00:00 (unknown)')
   const copied = await copiedLog(day!, 0)
   expect(copied).toContain(
     '\nslice: 1 of 1\nrange: 2026-05-07T10:00:00.000 → 2026-05-07T10:00:02.000\nbytes: ',

@@ -16,8 +16,13 @@ export function dayLabel({ key }: LogDay): string {
 
 export const countText = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`
 
-/** In its two largest units: "3h 12m". */
+/** As megabytes from one of them on. */
+export const bytesText = (bytes: number): string =>
+  bytes < 2 ** 20 ? `${(bytes / 2 ** 10).toFixed(1)} KB` : `${(bytes / 2 ** 20).toFixed(1)} MB`
+
+/** In its two largest units: "3h 12m". The clock may have been set back meanwhile. */
 function lengthText(milliseconds: number): string {
+  if (milliseconds < 0) return 'unknown'
   const minutes = Math.floor(milliseconds / 60_000)
   const hours = Math.floor(minutes / 60)
   if (hours >= 24) return `${Math.floor(hours / 24)}d ${hours % 24}h`

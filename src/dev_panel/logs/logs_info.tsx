@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { FileSize } from '#common/file_size.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/inputs/basic_slider.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
@@ -9,12 +8,12 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { copyText, useDeeds } from '../deeds.ts'
+import { copyText, useDeeds, useWork } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { usePolled } from '../read_out.tsx'
 import { LogBrowser } from './log_browser.ts'
 import type { LogDay } from './log_day.ts'
-import { copiedLog, countText, dayLabel, runsPastMidnight, spanText } from './log_texts.ts'
+import { bytesText, copiedLog, countText, dayLabel, runsPastMidnight, spanText } from './log_texts.ts'
 import { RecordingSettings } from './recording_settings.tsx'
 
 /** Has the log kept in files, and copies parts of them. */
@@ -46,7 +45,7 @@ const titleOf = (day: LogDay) => `${dayLabel(day)} · ${countText(day.sliceCount
 function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
   const { days = [], records, slice } = browser
   const files = days.flatMap(({ files }) => files)
-  const size = FileSize.getReadableSize(days.reduce((sum, { totalBytes }) => sum + totalBytes, 0))
+  const size = bytesText(days.reduce((sum, { totalBytes }) => sum + totalBytes, 0))
   const last = day.sliceCount - 1
   return (
     <>
@@ -96,16 +95,22 @@ function Actions({ browser }: { browser: LogBrowser }) {
     await copyText(await copiedLog(day, slice))
     return `Copied ${dayLabel(day)} slice ${slice + 1} of ${day.sliceCount}`
   }
+  const [isCopying, beginToCopy] = useWork('copying the log', () => act('Copy to clipboard', copy))
   return (
     <ButtonRow>
       <PanelButton
-        enabledState={browser.day ? 'enabled' : 'disabled'}
-        onTap={() => act('Copy to clipboard', copy)}
+        enabledState={browser.day && !isCopying ? 'enabled' : 'disabled'}
+        onTap={beginToCopy}
         automationId="dev_panel_copy_logs"
       >
         Copy Logs
       </PanelButton>
-      <PanelButton onTap={() => unawaited(browser.scan(), 'listing the log')}>Rescan</PanelButton>
+      <PanelButton
+        enabledState={isCopying ? 'disabled' : 'enabled'}
+        onTap={() => unawaited(browser.scan(), 'listing the log')}
+      >
+        Rescan
+      </PanelButton>
     </ButtonRow>
   )
 }

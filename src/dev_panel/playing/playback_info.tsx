@@ -17,7 +17,6 @@ const stateTexts = {
 } satisfies Record<PlayQueueState, string>
 
 const slotLines = (name: string, { status, buffered, format, historySummary }: SlotInfo) => [
-  '',
   ` === ${name}: ${status}`,
   `Buffered: ${buffered}`,
   `Format: ${format ?? 'null'}`,
@@ -29,6 +28,8 @@ const playbackLines = (events: PlaybackEventHandler): string[] => [
   `State: ${stateTexts[events.state]}`,
   `Previous state: ${events.previousState ? stateTexts[events.previousState] : 'null'}`,
   `Since last state change: ${ageText(clock.now() - events.timeSinceStateChange)}`,
+  '',
+  '',
   ...slotLines('Play Slot', events.playSlot),
   ...slotLines('Queue Slot', events.queueSlot),
 ]

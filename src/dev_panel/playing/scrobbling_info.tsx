@@ -60,6 +60,9 @@ function useScrobbleEvents(tools: ScrobblingTools) {
   return [events, () => setEvents([])] as const
 }
 
+const line = { flexDirection: 'row', gap: 8 } as const
+const share = { flex: 1, minWidth: 0 } as const
+
 /** How the present play is counted, and what was reported of the others. Plays can be tried without listening for long. */
 export function ScrobblingInfo({ core: { transport } }: { core: Core }) {
   const tools = transport.usageReportMgr
@@ -83,17 +86,21 @@ export function ScrobblingInfo({ core: { transport } }: { core: Core }) {
           </PrimaryOutlinedIconButton>
         ))}
       </ButtonRow>
-      <ButtonRow>
+      <View style={line}>
         {simulations.map(({ name, run }) => (
-          <PanelButton key={name} onTap={() => run(tools)}>
+          <PanelButton key={name} onTap={() => run(tools)} style={share}>
             {name}
           </PanelButton>
         ))}
-        <PanelButton onTap={clearEvents}>Clear Log</PanelButton>
-        <PanelButton enabledState={events.length > 0 ? 'enabled' : 'disabled'} onTap={copy}>
+      </View>
+      <View style={line}>
+        <PanelButton onTap={clearEvents} style={share}>
+          Clear Log
+        </PanelButton>
+        <PanelButton enabledState={events.length > 0 ? 'enabled' : 'disabled'} onTap={copy} style={share}>
           Copy Log
         </PanelButton>
-      </ButtonRow>
+      </View>
       <ReadOut lines={texts} />
       {events.length > 0 && <ReadOut lines={['Event Log:', ...events.map(eventLine)]} />}
     </View>
