@@ -146,7 +146,7 @@ export interface DspSettingsDrawerSectionProps {
   titleBottomGap?: number
   titleHighlighted?: boolean
   /** Names the section where input is logged. */
-  logSectionName: string
+  logSectionName?: string
   padding?: Partial<Insets>
   children?: ReactNode
 }

@@ -105,12 +105,12 @@ function DeviceSections({ core, manager }: DeviceSectionsProps) {
   return (
     <AnimatedContentSwapper alignment="fill">
       <View key={manager.currentDevice.deviceId}>
-        <DspSettingsDrawerSection logSectionName="Output">
+        <DspSettingsDrawerSection>
           <Output manager={manager} />
         </DspSettingsDrawerSection>
         {device && (
           <>
-            <DspSettingsDrawerSection logSectionName="Sample rates">
+            <DspSettingsDrawerSection>
               <SampleRates core={core} manager={manager} device={device} />
             </DspSettingsDrawerSection>
             <HighestRates manager={manager} device={device} />
@@ -177,7 +177,7 @@ function HighestRates({ manager, device }: SectionProps) {
   return choices
     .filter(({ rates }) => rates.length > 1)
     .map(({ rates, highest, ...choice }) => (
-      <DspSettingsDrawerSection key={choice.automationId} logSectionName={choice.label}>
+      <DspSettingsDrawerSection key={choice.automationId}>
         <ChoiceDropdown
           {...choice}
           textSize="standard"
@@ -266,7 +266,7 @@ function Attributes({ device: { otherData } }: Pick<SectionProps, 'device'>) {
   return attributes.map(
     ([title, value]) =>
       typeof value === 'string' && (
-        <DspSettingsDrawerSection key={title} title={title} logSectionName={title}>
+        <DspSettingsDrawerSection key={title} title={title}>
           <BodyText bodyTextType="bodyText2" colorId={colorIds.tertiaryText}>
             {value}
           </BodyText>

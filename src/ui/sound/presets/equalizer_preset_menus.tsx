@@ -162,10 +162,15 @@ const DspEqualizerPresetListMenu = {
 const untouched = () => parametricEqWithDefaults({ isEnabled: false })
 
 const creatingRow = (context: ViewContext, core: EqualizerPresetsCore) =>
-  rowForId(context, 'newEqualizerPreset', drawer => {
-    unawaited(create(drawer, core), 'a new equaliser preset')
-    return false
-  })
+  rowForId(
+    context,
+    'newEqualizerPreset',
+    drawer => {
+      unawaited(create(drawer, core), 'a new equaliser preset')
+      return false
+    },
+    { highlightValue: true },
+  )
 
 async function create(drawer: ViewContext, core: EqualizerPresetsCore): Promise<void> {
   const { presets, equalizers } = managersOf(core)
