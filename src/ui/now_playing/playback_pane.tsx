@@ -5,8 +5,8 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { FootBar } from '#src/ui/overlays/overlays.tsx'
 import { usePlayer } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
+import type { Style } from '#toolkit/views/style.ts'
 import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { MediaDetails } from './media_details.tsx'
 import { NowPlayingBarRules } from './now_playing_bar_rules.ts'
@@ -19,37 +19,37 @@ export function NowPlayingPlaybackPane({ topInset = 24 }: { topInset?: number })
   const plays = usePlayer(NowPlayingBarRules.showsPlaybackUi)
   return (
     <View style={{ flex: 1, paddingTop: topInset }}>
-      <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
+      <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={plays ? shareOf(212) : { flex: 200 }}>
         {plays ? <Playing key="Playing" /> : <NothingPlaying key="Nothing Playing" />}
       </CrossFadeSwitcher>
-      <FootBar>
-        <Space share={7} />
+      <FootBar style={shareOf(9)}>
+        <View style={{ flex: 7 }} />
         <View style={{ flexDirection: 'row', justifyContent: 'space-evenly', alignItems: 'center' }}>
           {useAccessoryButtons({ hasQueuePanel: false })}
         </View>
-        <Space share={2} />
+        <View style={{ flex: 2 }} />
       </FootBar>
     </View>
   )
 }
 
-/** In 400ths of the screen's height. */
-const Space = ({ share }: { share: number }) => (
-  <View style={{ height: ((useWindow()?.height ?? 0) * share) / 400 }} />
-)
+/** So much of the height that the controls leave free, beside their own. */
+const shareOf = (share: number): Style => ({ flexGrow: share, flexShrink: 1, flexBasis: 'auto' })
 
 const Playing = () => (
   <View style={{ flex: 1 }}>
-    <MediaDetails />
-    <FootBar>
+    <View style={{ flex: 200 }}>
+      <MediaDetails />
+    </View>
+    <FootBar style={shareOf(12)}>
       <View style={{ paddingHorizontal: 16 }}>
         <SeekSlider />
       </View>
-      <Space share={5} />
+      <View style={{ flex: 5 }} />
       <View style={{ paddingHorizontal: 8 }}>
         <TransportControls layout="phone" />
       </View>
-      <Space share={7} />
+      <View style={{ flex: 7 }} />
     </FootBar>
   </View>
 )

@@ -6,6 +6,7 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
+import type { StyleProp } from '#toolkit/views/style.ts'
 import type { ModelessDialog } from './modeless_dialog.tsx'
 
 /** At the foot of the screen; several stand on each other. */
@@ -105,7 +106,7 @@ export class Overlays extends ChangeNotifier {
 }
 
 /** Around a bar at the foot of the screen, which stays free of what floats there. */
-export function FootBar({ children }: { children?: ReactNode }) {
+export function FootBar({ style, children }: { style?: StyleProp; children?: ReactNode }) {
   const context = useViewContext()
   const [height, setHeight] = useState(0)
   // What is around the bar may have kept clear of the screen's edge already.
@@ -115,7 +116,12 @@ export function FootBar({ children }: { children?: ReactNode }) {
   }, [context, height, below])
   useLayoutEffect(() => () => Overlays.of(context)?.setBar(context, undefined), [context])
   return (
-    <View ref={context.ref} pointerEvents="box-none" onLayout={layout => setHeight(layout.height)}>
+    <View
+      ref={context.ref}
+      pointerEvents="box-none"
+      onLayout={layout => setHeight(layout.height)}
+      style={style}
+    >
       {children}
     </View>
   )
