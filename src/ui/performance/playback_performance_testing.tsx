@@ -20,7 +20,7 @@ export function PlaybackPerformanceTesting({ trackIds, children }: PlaybackPerfo
   return (
     <View style={{ flex: 1 }}>
       {children}
-      <View style={{ position: 'absolute', start: 10, end: 10, top: 85 }} pointerEvents="box-none">
+      <View style={{ position: 'absolute', start: 10, end: 30, top: 85 }} pointerEvents="box-none">
         <TestControl trackIds={trackIds} />
       </View>
     </View>
