@@ -3,7 +3,7 @@ import type { Artist } from '#src/library/objects/artist.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { albumsToPlay, isHiRes, isOfKind } from './album_filters.ts'
 import type { SiriAssistantRequest } from './assistant_request.ts'
-import { mixOf, type Offer } from './offer.ts'
+import type { Offer } from './offer.ts'
 import type { VoiceLibrary } from './voice_library.ts'
 import { voiceLog } from './voice_log.ts'
 
@@ -42,8 +42,9 @@ export async function narrowArtist(
   voiceLog.fine(
     `${releaseYears} ${releaseEnd} ${reference} hi-res:${wish.isHiRes}: ${ids.length} albums, ${tracks.length} tracks`,
   )
+  if (tracks.length === 0) return isFavorites ? undefined : offer
   // The latest album is one.
-  return (releaseEnd ? mixOf(tracks) : shuffled(tracks)) ?? (isFavorites ? undefined : offer)
+  return releaseEnd ? { ...offer, tracks } : shuffled(tracks)
 }
 
 /** Not what somebody has only produced or played on. A composer's albums are played by others. */

@@ -1,4 +1,3 @@
-import { heardWords } from '#common/heard_name.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Offer } from './offer.ts'
@@ -20,11 +19,10 @@ export class OfferFinder {
     this.#library = library
   }
 
-  /** The spoken name tells whether only a part of a work is meant. */
-  async offerOf(result: VoiceSearchResult, spokenName = ''): Promise<Offer | undefined> {
+  async offerOf(result: VoiceSearchResult): Promise<Offer | undefined> {
     if (result.type === 'genre') return { result, title: libraryKinds.genre.title(result.genre) }
     if (result.type === 'album') return this.albumOffer(result.id)
-    if (result.type === 'track') return this.#trackOffer(result.id, spokenName)
+    if (result.type === 'track') return this.#trackOffer(result.id)
     const { type, id } = result
     const facts = libraryKinds[type]
     const thing = await this.#budget.resultOf(`${type} ${id}`, () => facts.find(this.#core, id))
@@ -47,33 +45,17 @@ export class OfferFinder {
     }
   }
 
-  async #trackOffer(id: string, spokenName: string): Promise<Offer | undefined> {
+  async #trackOffer(id: string): Promise<Offer | undefined> {
     const { find } = libraryKinds.track
     const track = await this.#budget.resultOf(`track ${id}`, () => find(this.#core, id))
     if (!track) return undefined
-    const { album, composition, performanceId, title } = track.state
+    const { composition, title } = track.state
     voiceLog.finer(`trackmetadata title: '${title}'`)
-    const isWhole = performanceId !== undefined && !namesPart(spokenName, track)
-    const parts = isWhole ? await this.#library.allTracksOfAlbum(album.albumId) : []
-    const recording = parts.filter(({ state }) => state.performanceId === performanceId)
     return {
       result: { type: 'track', id },
       title: composition?.title ?? title,
       artist: artistsOf(track),
-      tracks: playableOf(recording.length > 1 ? recording : [track]),
-    }
-  }
-
-  /** The best recording of a work. */
-  async workOffer(compositionId: string): Promise<Offer | undefined> {
-    const tracks = await this.#library.tracksOfWork(compositionId)
-    const [first] = tracks
-    if (!first) return undefined
-    return {
-      result: { type: 'track', id: first.id },
-      title: first.state.composition?.title ?? first.state.title,
-      artist: artistsOf(first),
-      tracks: playableOf(tracks),
+      tracks: playableOf([track]),
     }
   }
 }
@@ -85,14 +67,3 @@ function artistsOf({ state: { album } }: Track): string {
 }
 
 const playableOf = (tracks: readonly Track[]) => tracks.filter(track => track.isAvailableForPlayback)
-
-const partWords = /\b(?:movement|part|satz|teil|mouvement|movimiento)\b/i
-
-/** "… the third movement", or "… Langsam". */
-function namesPart(spokenName: string, { state: { composition, partName = '' } }: Track): boolean {
-  if (partWords.test(spokenName)) return true
-  const ofWork = new Set(heardWords(composition?.title ?? ''))
-  const ofPart = heardWords(partName).filter(word => word.length > 2 && !ofWork.has(word))
-  const spoken = heardWords(spokenName)
-  return ofPart.some(word => spoken.includes(word))
-}

@@ -7,7 +7,6 @@ import { isPlayable, mixOf, type Offer } from './offer.ts'
 import { OfferFinder } from './offer_finder.ts'
 import type { Plan } from './plan.ts'
 import { anyMusic } from './read_spoken_wish.ts'
-import { searchDownloads } from './search_downloads.ts'
 import { searchServer } from './server_voice_search.ts'
 import type { ReportAction } from './speech_assistant_report.ts'
 import type { SpeechCore } from './speech_core.ts'
@@ -100,7 +99,7 @@ export class PlanResolver {
   async #offerOf(plan: Plan): Promise<Offer | undefined> {
     const { chosenItem, wish } = this.request
     if (plan === 'search') return this.#search()
-    if (plan === 'chosen') return this.#finder.offerOf(chosenItem!.result, chosenItem!.title)
+    if (plan === 'chosen') return this.#finder.offerOf(chosenItem!.result)
     if (plan === 'playlist') return this.#finder.offerOf({ type: 'playlist', id: wish.playlist!.objectId })
     return libraryPlans[plan]?.({ core: this.#core, finder: this.#finder, library: this.#library, wish })
   }
@@ -127,17 +126,12 @@ export class PlanResolver {
         return this.#narrowed({ result: { type: 'genre', genre }, title: libraryKinds.genre.title(genre) })
     }
     const found = await searchServer(this.#core, wish, this.#budget)
-    if (!found) return searchDownloads(wish, await this.#library.downloadedTracks())
     voiceLog.info(`search returned results: ${found.length}`)
     report.searchResultCount = found.length
     report.results = found.map(describeResult)
-    const spokenName = `${name} ${albumName}`
     let unplayable: Offer | undefined
     for (const result of found) {
-      const offer =
-        result.type === 'work'
-          ? await this.#finder.workOffer(result.id)
-          : await this.#finder.offerOf(result, spokenName)
+      const offer = await this.#finder.offerOf(result)
       const [playable, tracks] = [offer ? 'yes' : 'no', offer?.tracks?.length ?? 0]
       voiceLog.fine(`resolving ${describeResult(result)} --> playable:${playable}, tracks:${tracks}`)
       if (offer && isPlayable(offer)) return this.#narrowed(offer)

@@ -10,16 +10,13 @@ import type { VoiceWaitBudget } from './voice_wait_budget.ts'
 const mostAttempts = 8
 const restBetweenAttempts = 250
 
-/** The assistant has no word for works. */
-export type Found = VoiceSearchResult | { readonly type: 'work'; readonly id: string }
-
-/** What the server takes the wish for, the best first; none when it can't be asked in time. */
+/** What the server takes the wish for, the best first; nothing when it can't be asked in time. */
 export async function searchServer(
   { api, connectivity }: SpeechCore,
   wish: SpokenWish,
   budget: VoiceWaitBudget,
-): Promise<readonly Found[] | undefined> {
-  if (!connectivity.isOnline) return undefined
+): Promise<readonly VoiceSearchResult[]> {
+  if (!connectivity.isOnline) return []
   const timeLeft = () => budget.cap(Number.POSITIVE_INFINITY)
   const artistOnly = wish.isArtistOnly
   const request = {
@@ -43,18 +40,18 @@ export async function searchServer(
       const isLast = attempt === mostAttempts || timeLeft() <= restBetweenAttempts
       if (isLast || isRefusedForGood(error)) {
         voiceLog.warning('failure to get a good response from the server')
-        return undefined
+        return []
       }
       await delay(restBetweenAttempts)
     }
   }
 }
 
-function foundIn({ album, artist, track, composition, genre, playlist }: FoundItem): Found | undefined {
+/** None for what the assistant has no word for, such as a composition. */
+function foundIn({ album, artist, track, genre, playlist }: FoundItem): VoiceSearchResult | undefined {
   if (album) return { type: 'album', id: album.albumId }
   if (artist) return { type: 'artist', id: artist.artistId }
   if (track) return { type: 'track', id: track.trackId }
-  if (composition) return { type: 'work', id: composition.compositionId }
   if (genre) return { type: 'genre', genre }
   return playlist && { type: 'playlist', id: playlist.playlistId }
 }

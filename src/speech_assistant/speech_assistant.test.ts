@@ -45,10 +45,10 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   ['play Harbourside by Idris Okonjo-Bell and Lena Marrowby', 'Harbourside'],
   ['play Quiet Kilometre and Yuki Tanamori', 'The Lighthouse Keepers'],
   // Languages.
-  ['spiele das neueste Album von Clara Vennholt', 'The Garden'],
+  ['spiele das neueste Album von Clara Vennholt', 'Clara Vennholt'],
   ['spiele Mozart auf Tarn Lumo ab', nothing],
   ['pon las tias', 'Las tías'],
-  ['pon el último disco de Ximena Luzarra', 'Las tías'],
+  ['pon el último disco de Ximena Luzarra', 'Ximena Luzarra'],
   ['joue Clémence d’Aubrac', 'Clémence d’Aubrac'],
   // Works, which their parts are called by.
   ['play the Lausitz symphony', 'Symphony No. 4 in D minor, “Lausitz”, op. 31'],
@@ -63,9 +63,9 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   // Of an artist: what somebody has only produced isn't theirs.
   ['play some music by Clara Vennholt', 'Clara Vennholt'],
   ['play my Clara Vennholt albums', 'Clara Vennholt'],
-  ['play Clara Vennholt’s newest album', 'The Garden'],
-  ['play the latest album by Saltmarsh Radio', 'Neon Estuary'],
-  ['play the first album by Clara Vennholt', 'The Attic'],
+  ['play Clara Vennholt’s newest album', 'Clara Vennholt'],
+  ['play the latest album by Saltmarsh Radio', 'Saltmarsh Radio'],
+  ['play the first album by Clara Vennholt', 'Clara Vennholt'],
   ['play the latest album by Pip Annesley', 'Pip Annesley'],
   ['play the best of Clara Vennholt', 'Clara Vennholt'],
   ['play my favourite songs by Trio Halbmond', nothing],
@@ -99,7 +99,7 @@ test('a server that cannot narrow its lists has an artist’s favourites among t
   expect(await assistant.offered({ mediaSearch: genre })).toMatchObject({ title: 'Jazz' })
 })
 
-test('what was found plays, at home and in a tunnel', async () => {
+test('what was found plays, and in a tunnel the downloads', async () => {
   const { playQueue } = core.transport
   const upcoming = () => playQueue.queue.upcoming.length
   const playing = () => playQueue.queue.current?.tracks.map(({ track }) => track.state.title)
@@ -108,16 +108,19 @@ test('what was found plays, at home and in a tunnel', async () => {
   await say('play the third movement of the Lausitz symphony')
   expect(playing()).toEqual(['Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam'])
   expect(await say('play the Lausitz symphony')).toContain('Here’s Symphony No. 4')
-  expect(playing()).toHaveLength(4)
+  expect(playing(), 'the part that was found').toHaveLength(1)
   expect(playQueue.currentlyPlaying?.agent, 'as if it was chosen by hand').toBe('user')
   // Nothing has ended the music.
   expect(await say('play ring road next')).toBe('Here’s Ring Road by Quiet Kilometre.')
   await vi.waitFor(() => expect(playQueue.state).toBe('playing'))
-  expect([playing()?.length, upcoming()]).toEqual([4, 5])
+  expect([playing()?.length, upcoming()]).toEqual([1, 5])
   // A radio can't wait in the queue.
   const more = { mediaType: 'music', reference: 'currentlyPlaying' }
   await playMedia({ playbackQueueLocation: 'next', mediaSearch: more })
   expect(upcoming()).toBe(5)
+
+  await say('play Clara Vennholt’s newest album')
+  expect(playQueue.currentlyPlaying?.track.state.album.title).toBe('The Garden')
 
   // One song of an artist's radio for ever is not what anybody means.
   expect(await say('play Clara Vennholt on repeat')).toBe('Here’s Clara Vennholt.')
@@ -160,9 +163,7 @@ test('what was found plays, at home and in a tunnel', async () => {
   await vi.waitFor(() => expect(album!.isDownloaded).toBe(true))
   phoneControl.networkState.report('none')
   await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
-  expect(await say('play quiet kilometer')).toBe('Here’s Quiet Kilometre.')
-  expect(await say('play songs from 2010')).toBe('Here’s Ring Road by Quiet Kilometre.')
-  expect(await say('play foundry hours')).toBe('I couldn’t find that.')
+  expect(await say('play quiet kilometer')).toBe('I couldn’t find that.')
   expect(await say('shuffle my downloads')).toBe('OK.')
   expect(playQueue.queue.current?.currentTrack?.track.state.album.title).toBe('Ring Road')
 })

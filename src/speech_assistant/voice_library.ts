@@ -4,7 +4,6 @@ import { random } from '#common/random.ts'
 import { di } from '#common/service_locator.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
-import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { artistSummary } from '#src/library/display/track_texts.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
@@ -13,7 +12,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { FileFormat } from '#src/records/file_format.ts'
 import { packedDate, queryCriteria } from '#src/records/focus/query_criteria.ts'
 import type { Genre } from '#src/records/genre_records.ts'
-import { isGroupInLibrary } from '#src/server_answers/browser_answers.ts'
 import { libraryPageJsonOf, sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
 import { DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { AlbumsWithExtrasData } from '#src/server_answers/sections/object_lists.ts'
@@ -92,10 +90,8 @@ export class VoiceLibrary {
     return this.#mostPlayed('album')
   }
 
-  /** Without a server those that are on the phone. */
   async allAlbumIds(): Promise<readonly string[]> {
-    const requireIsDownloaded = !this.#core.connectivity.isOnline
-    return this.#listOf('library albums', () => this.#repository.getLibraryAlbumIds({ requireIsDownloaded }))
+    return this.#listOf('library albums', () => this.#repository.getLibraryAlbumIds())
   }
 
   async dailyPicksAlbumIds(): Promise<readonly string[]> {
@@ -140,18 +136,6 @@ export class VoiceLibrary {
     })
   }
 
-  /** Of a whole recording, if possible one that the user has. */
-  async tracksOfWork(compositionId: string): Promise<readonly Track[]> {
-    const order = { ordering: 'popularity', ascending: false, requireIsComplete: true } as const
-    return this.#listOf(`work ${compositionId}`, async () => {
-      const answer = await this.#core.api.browseRecordingsByComposition(compositionId, order)
-      if ('error' in answer) throw answer.error
-      const { groups } = answer.data
-      const recording = groups.find(isGroupInLibrary) ?? groups[0]
-      return this.#tracks(recording?.items.map(({ trackId }) => trackId) ?? [])
-    })
-  }
-
   async tracksOfAlbums(albumIds: readonly string[]): Promise<readonly Track[]> {
     return (await Promise.all(albumIds.map(id => this.tracksOfAlbum(id)))).flat()
   }
@@ -161,20 +145,7 @@ export class VoiceLibrary {
     return this.tracksOfAlbums(random.shuffled(albumIds).slice(0, mostAlbums))
   }
 
-  /** Of all downloads. */
-  async downloadedTracks(): Promise<readonly Track[]> {
-    const { store } = this.#core
-    const where = { dbStatus: 'completed' } as const
-    return this.#tracks(store.box(TrackDownloadEntity).query(where).values('trackId'))
-  }
-
   async favoriteTracks(artist?: Artist): Promise<readonly Track[]> {
-    if (!this.#core.connectivity.isOnline) {
-      const { favoriteManager } = this.#core
-      const isLiked = ({ isFavorite, state }: Track) =>
-        isFavorite || favoriteManager.isFavorite(state.album.albumId)
-      return (await this.downloadedTracks()).filter(isLiked)
-    }
     const criteria = { requireFavorite: true, ...(artist && by(artist)) }
     return this.#someTracks(
       await this.#sortedIds('favourite tracks', 'track', 'most_played', criteria),
