@@ -99,13 +99,20 @@ function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyr
 function LargeArtwork({ children }: { children: ReactNode }) {
   const { isSmallScreen, isWideScreen } = useAppUiConfiguration()
   const screen = useScreen()
+  const sideIn = (room: { width: number; height: number }) =>
+    resolveNowPlayingImageSide({ ...room, horizontalPadding: 32, screen, isSmallScreen, isWideScreen })
   return (
-    // On wide screens it would be as high as there is room, up to the buttons above.
-    <Measured style={{ flex: 1, alignSelf: 'stretch', marginTop: isWideScreen ? 14 : 0 }}>
+    <Measured
+      style={
+        isWideScreen
+          ? // As high as there is room, up to the buttons above.
+            { flex: 1, alignSelf: 'stretch', marginTop: 14 }
+          : { height: sideIn(screen), flexShrink: 1, alignSelf: 'stretch' }
+      }
+    >
       {({ width, height }) => {
-        const room = { width, height, horizontalPadding: 32, screen, isSmallScreen, isWideScreen }
-        const side = Math.min(resolveNowPlayingImageSide(room), width, height)
         // It takes what the texts leave, and never asks for more.
+        const side = Math.min(sideIn({ width, height }), width, height)
         return (
           <View
             style={{
@@ -225,7 +232,7 @@ const RadioStarting = () => {
 }
 
 function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
-  const { isSmallScreen, isLowScreen } = useAppUiConfiguration()
+  const { isSmallScreen, isLowScreen, isWideScreen } = useAppUiConfiguration()
   const artwork = (
     <ArtworkLink onTap={onTap}>
       <NowPlayingImage />
@@ -240,8 +247,8 @@ function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => voi
       </View>
     )
   return (
-    <View style={{ flex: 1 }}>
-      <View style={{ flex: 1, paddingBottom: isSmallScreen ? 8 : 16 }}>
+    <View style={{ flex: 1, justifyContent: 'center' }}>
+      <View style={{ flexGrow: isWideScreen ? 1 : 0, flexShrink: 1, paddingBottom: isSmallScreen ? 8 : 16 }}>
         <LargeArtwork>{artwork}</LargeArtwork>
       </View>
       <View style={{ paddingHorizontal: 16 }}>{children}</View>

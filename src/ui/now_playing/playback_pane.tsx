@@ -46,9 +46,7 @@ const Playing = () => (
         <SeekSlider />
       </View>
       <View style={{ flex: 5 }} />
-      <View style={{ paddingHorizontal: 8 }}>
-        <TransportControls layout="phone" />
-      </View>
+      <TransportControls layout="phone" />
       <View style={{ flex: 7 }} />
     </FootBar>
   </View>

@@ -10,6 +10,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { shownDate } from '#src/records/performance_date.ts'
 import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -42,6 +43,7 @@ export function TrackDetailsDynamicLayoutCard({
 }: TrackDetailsDynamicLayoutCardProps) {
   const context = useViewContext()
   const { nowPlayingPanePreferences } = di.get(PreferencesManager)
+  const { isWideScreen } = useAppUiConfiguration()
   useListenable(nowPlayingPanePreferences)
   const isVertical =
     !isLow && (preferredAxis === 'vertical' || !nowPlayingPanePreferences.lyricsDisplayEnabled)
@@ -68,7 +70,7 @@ export function TrackDetailsDynamicLayoutCard({
       <View
         style={[
           { alignItems: 'center', justifyContent: 'center', marginBottom: artworkBottomSpace(isVertical) },
-          isVertical && { flexGrow: 1, flexShrink: 1, alignSelf: 'stretch' },
+          isVertical && { flexGrow: isWideScreen ? 1 : 0, flexShrink: 1, alignSelf: 'stretch' },
         ]}
       >
         {artwork(isVertical)}

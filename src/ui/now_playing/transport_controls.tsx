@@ -42,12 +42,14 @@ export function TransportControls({ layout }: { layout: keyof typeof layouts }) 
     <View style={spread}>
       <LoopIcon size={modeIconSize} hitAreaPadding={padding.loopIconPadding} />
       <PlayQueueNavigationIcon {...way} iconType="previous" automationId="nowplaying_prev" />
-      <PlayQueuePlayStateIcon
-        {...colors}
-        iconSize={playIconSize}
-        hitAreaPadding={playIconPadding}
-        automationId="nowplaying_play"
-      />
+      <View style={{ position: 'relative', left: 2 }}>
+        <PlayQueuePlayStateIcon
+          {...colors}
+          iconSize={playIconSize}
+          hitAreaPadding={playIconPadding}
+          automationId="nowplaying_play"
+        />
+      </View>
       <PlayQueueNavigationIcon {...way} iconType="next" automationId="nowplaying_next" />
       <ShuffleIcon size={modeIconSize} hitAreaPadding={padding.shuffleIconPadding} />
     </View>
