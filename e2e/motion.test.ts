@@ -126,7 +126,8 @@ test('an injected finger taps and scrolls; the frames that this makes are timed'
 
 test('after the next frame the phone knows what a tap was, also where a second one might follow', async () => {
   await open('presses')
-  const { x, y } = (await visit.tree.touchPointOf(elementOf('handle')))!
+  const { box } = await placeOf('handle')
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
   await touch(visit.tree, { kind: 'down', pointer: 1, x, y, time: 0 })
   await touch(visit.tree, { kind: 'up', pointer: 1, x, y, time: 0 })
   await visit.tree.nextFrame()

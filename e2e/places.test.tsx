@@ -79,13 +79,6 @@ test('the phone knows what is seen of its views, and who gets the touches', asyn
   }
   expect(await look()).toEqual(seen)
 
-  // Where a finger would, though the middle of neither is its own.
-  for (const id of ['half_beneath', 'link']) {
-    const element = [...visit.tree.root.descendants()].find(({ props }) => props.testID === id)!
-    const point = await visit.tree.touchPointOf(element)
-    expect((await visit.tree.touchedAt(point!))?.props.testID).toBe(id)
-  }
-
   // The target is as wide as the window, and the control stands in its middle.
   const { x, y, width, height } = await visit.boxOf('target')
   const touched = await visit.tree.touchedAt({ x: x + width / 2 + 15, y: y + height / 2 })

@@ -28,12 +28,6 @@ pageCommands.places = (ids: number[]): (Place | undefined)[] => {
 /** The element that would get a touch there. */
 pageCommands.touched = (x: number, y: number): number | undefined => nodeAt(touchedAt({ x, y }) ?? null)?.id
 
-/** Where a touch reaches an element, if anywhere. */
-pageCommands.touchPoint = (id: number): Point | undefined => {
-  const dom = nodeById(id)?.dom
-  return dom && freePointOf(dom, intersect(rectOf(dom), clipAround(dom, new Map())))
-}
-
 /** Boxes that only touch the edge of a window may reach into it by a hair. */
 const leastSeen = 0.5
 
@@ -84,7 +78,7 @@ function isCovered(dom: Element, seen: Rect): boolean {
   const dialog = touched.closest('.e-route[data-barrier]')
   if (dialog && !dialog.contains(dom)) return true
   // What lets touches through, such as a picture behind a page, loses none to what is above.
-  return getComputedStyle(dom).pointerEvents !== 'none' && !freePointOf(dom, seen)
+  return getComputedStyle(dom).pointerEvents !== 'none' && !isFreeSomewhere(dom, seen)
 }
 
 const pointOf = ({ x, y, width, height }: Rect, acrossX = 0.5, acrossY = 0.5): Point => ({
@@ -94,11 +88,11 @@ const pointOf = ({ x, y, width, height }: Rect, acrossX = 0.5, acrossY = 0.5): P
 
 const ways = [0.5, 0.25, 0.75]
 
-/** The middle or, where something else lies on that, another point. A link that goes over two lines may have a hole there. */
-function freePointOf(dom: Element, seen: Rect): Point | undefined {
+/** Whether a touch reaches it, if not in its middle: a link that goes over two lines may have a hole there. */
+function isFreeSomewhere(dom: Element, seen: Rect): boolean {
   return [...dom.getClientRects()]
     .map(part => intersect(part, seen))
     .filter(({ width, height }) => Math.min(width, height) >= leastSeen)
     .flatMap(part => ways.flatMap(y => ways.map(x => pointOf(part, x, y))))
-    .find(point => dom.contains(touchedAt(point) ?? null))
+    .some(point => dom.contains(touchedAt(point) ?? null))
 }

@@ -31,7 +31,6 @@ export class FakePage implements Page {
   #answer(name: string, args: Json[]): Json {
     if (name === 'places') return (args[0] as number[]).map(id => this.#placeOf(id) as Json)
     if (name === 'touched') return this.#touchedAt(args[0] as number, args[1] as number)
-    if (name === 'touchPoint') return this.#touchPointOf(args[0] as number)
     return this.answers[name]
   }
 
@@ -42,12 +41,6 @@ export class FakePage implements Page {
       return box && x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height
     })
     return under.at(-1)?.id ?? null
-  }
-
-  #touchPointOf(id: number): Json {
-    const { x = 0, y = 0, width = 0, height = 0 } = this.#placeOf(id)?.seen ?? {}
-    const middle = { x: x + width / 2, y: y + height / 2 }
-    return this.#touchedAt(middle.x, middle.y) === id ? middle : null
   }
 
   #placeOf(id: number): Place | undefined {

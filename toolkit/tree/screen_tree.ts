@@ -227,11 +227,6 @@ export class ScreenTree {
     return this.find((await this.ask(rootId, 'touched', x, y)) as number)
   }
 
-  /** Where a finger reaches this element: in its middle, unless something lies there; none if nowhere. */
-  async touchPointOf({ id }: TreeElement): Promise<{ x: number; y: number } | undefined> {
-    return ((await this.ask(rootId, 'touchPoint', id)) ?? undefined) as { x: number; y: number } | undefined
-  }
-
   /** Settles when the page has painted its next frame. Rejects with a `NoPageError` when none comes, as from a hidden page. */
   async nextFrame(): Promise<void> {
     if (this.window.value?.visible === false) throw new NoPageError('The page is hidden')
