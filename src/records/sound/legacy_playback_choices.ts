@@ -1,6 +1,5 @@
 /** The older choices of how to play, from before there were presets. Preferences store their positions. */
 
 export const volumeLevelTypes = ['off', 'album', 'track', 'auto'] as const
-export type VolumeLevelType = (typeof volumeLevelTypes)[number]
 
 export const legacyDsdPlaybackStrategies = ['convertToPcm', 'dop', 'dcs'] as const

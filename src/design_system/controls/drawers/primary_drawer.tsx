@@ -105,7 +105,7 @@ interface FrameProps {
   children: ReactNode
 }
 
-export const useDrawerSpec = () => useThemeSpec('drawer', styleIds.drawer.general)
+const useDrawerSpec = () => useThemeSpec('drawer', styleIds.drawer.general)
 const column = { flexGrow: 1, flexShrink: 1 } as const
 
 /** The content with the close button in its corner, and what is pinned below it. */

@@ -259,22 +259,14 @@ function DropDownButton({ children, onPress, ...names }: DropDownButtonProps) {
 }
 
 export interface PrimaryPopUpActionButtonProps {
-  title?: string
-  /** Shown in place of the title. */
-  face?: ReactNode
+  title: string
   onTap: () => void
-  automationId?: string
 }
 
 /** Looks like a `PrimaryPopUpMenuButton`, and does whatever it is told to. */
-export const PrimaryPopUpActionButton = ({
-  title,
-  face = <Text>{title}</Text>,
-  onTap,
-  automationId,
-}: PrimaryPopUpActionButtonProps) => (
-  <DropDownButton onPress={onTap} automationId={automationId}>
-    {face}
+export const PrimaryPopUpActionButton = ({ title, onTap }: PrimaryPopUpActionButtonProps) => (
+  <DropDownButton onPress={onTap}>
+    <Text>{title}</Text>
     <DropDownIcon leadingGap={6} />
   </DropDownButton>
 )
