@@ -1,20 +1,21 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
+import { apiResponseOf, isFailure } from '#src/connectivity/services/api_response.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { LoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
+import { usePromised } from '#src/ui/layout/following.ts'
 import {
   BaseViewAllPage,
   type BaseViewAllPageProps,
   ViewAllRow,
 } from '#src/ui/object_pages/view_all_page.tsx'
 import { searched } from '#src/ui/object_pages/view_all_search.ts'
-import { LoadedList } from '#src/ui/page_states/loaded_list.ts'
 import {
   connectionErrorTypeOf,
   NoContentIndicator,
   ResultsErrorIndicator,
 } from '#src/ui/pages/page_messages.tsx'
-import { useListenable } from '#toolkit/tree/follow.ts'
 
 export interface LoadedListPageProps<T>
   extends Pick<BaseViewAllPageProps, 'title' | 'overline' | 'keepsOverlineCase'> {
@@ -33,7 +34,7 @@ export interface LoadedListPageProps<T>
   head?: (count: number | undefined) => ReactNode
 }
 
-/** A page with a list that is loaded when the page opens. */
+/** A page with a list that is loaded once, when the page opens. */
 export function LoadedListPage<T>({
   pageLabel,
   tabId,
@@ -46,9 +47,14 @@ export function LoadedListPage<T>({
   ...titles
 }: LoadedListPageProps<T>) {
   const s = useS()
-  const [list] = useState(() => new LoadedList(failureText, load))
-  useListenable(list)
-  const { items, hasFailed } = list
+  const loadOnce = async () => {
+    const answer = await apiResponseOf(load)
+    if (isFailure(answer) && failureText) Loggers.system.warning(`${failureText}: ${answer.error}`)
+    return answer
+  }
+  const answer = usePromised(loadOnce, undefined)
+  const hasFailed = answer !== undefined && isFailure(answer)
+  const items = answer && !isFailure(answer) ? answer.data : undefined
   const connectionError = useConnectivity(connectionErrorTypeOf)
   return (
     <BaseViewAllPage
@@ -63,7 +69,7 @@ export function LoadedListPage<T>({
             leading: (
               <>
                 {head?.(hasFailed ? 0 : items?.length)}
-                {!items && !hasFailed && <LoadingIndicator indicatorType="shortInline" isVisible />}
+                {!answer && <LoadingIndicator indicatorType="shortInline" isVisible />}
                 {hasFailed && <ResultsErrorIndicator errorType={connectionError} />}
                 {items?.length === 0 && <NoContentIndicator message={emptyMessage ?? s.noItemsToDisplay} />}
               </>

@@ -20,7 +20,7 @@ import { objectKinds } from '#src/ui/objects/object_kinds.tsx'
 import { TarnEditorialPlaylistRow } from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import { StreamingServicePlaylistRow } from '#src/ui/objects/playlists/streaming_service_playlist_row.tsx'
 import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
-import { readAll } from '#src/ui/page_states/loaded_list.ts'
+import { readAll } from '#src/ui/page_states/read_all.ts'
 import { LoadedListPage } from './loaded_list_page.tsx'
 
 interface ListKind<Entry, T, Data extends ViewAllStreamingData<Entry> = ViewAllStreamingData<Entry>> {
