@@ -19,11 +19,7 @@ export function MediaMoveProgress({
   showKeepOpenNote = false,
 }: MediaMoveProgressProps) {
   const s = useS()
-  const [doneSize, totalSize] = [done, total].map(bytes => FileSize.getReadableSize(bytes)) as [
-    string,
-    string,
-  ]
-  const progress = s.movingToProgress(name, doneSize, totalSize)
+  const progress = s.movingToProgress(name, FileSize.getReadableSize(done), FileSize.getReadableSize(total))
   return (
     <View>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>

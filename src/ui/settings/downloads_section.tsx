@@ -234,14 +234,14 @@ interface SmartDownloadsLimitHintProps {
 
 function SmartDownloadsLimitHint({ limit, locationName, freeBytes, onTap }: SmartDownloadsLimitHintProps) {
   const s = useS()
-  const [limitSize, freeSize] = [limit, freeBytes].map(bytes => FileSize.getReadableSize(bytes)) as [
-    string,
-    string,
-  ]
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
       <BodyText bodyTextType="bodyText3" style={{ flex: 1 }}>
-        {s.smartDownloadsLimitHint(limitSize, locationName, freeSize)}
+        {s.smartDownloadsLimitHint(
+          FileSize.getReadableSize(limit),
+          locationName,
+          FileSize.getReadableSize(freeBytes),
+        )}
       </BodyText>
       <PrimaryButton automationId="settings_raise_smart_downloads_limit" onTap={onTap}>
         {s.raiseLimit}

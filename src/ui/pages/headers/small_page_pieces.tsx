@@ -6,9 +6,9 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { FeatureSettingsPageBackgroundAccentContentGenerator } from '#src/ui/backgrounds/background_accent.tsx'
 import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { SheetHandle } from '#toolkit/views/sheet.tsx'
 import { StandardAppBarHeaderSliver, type StandardAppBarHeaderSliverProps } from './page_headers.tsx'
@@ -37,7 +37,7 @@ export function DrawerItemInsetVisibilityAdjustment({
   children?: ReactNode
 }) {
   const context = useViewContext()
-  const { height = 0, keyboardInset = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { height = 0, keyboardInset = 0 } = useWindow() ?? {}
   useEffect(() => {
     if (!drawer?.isAttached || keyboardInset === 0) return
     const raise = async () => {
