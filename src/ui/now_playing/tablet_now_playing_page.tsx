@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { Children, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TabletQueuePlayerPanel } from '#src/design_system/controls/tracks/tablet_queue_player_panel.tsx'
@@ -251,7 +251,9 @@ function Layout({ size }: { size: AvailableSize }) {
         <View
           style={{ flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}
         >
-          {buttons}
+          {Children.map(buttons, button => (
+            <View style={{ width: 57, alignItems: 'center' }}>{button}</View>
+          ))}
         </View>
       </Placed>
     </View>
