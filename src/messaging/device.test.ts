@@ -14,6 +14,7 @@ test.each([
   [{ op: 'and', rules: [] }, true],
   [{ op: 'any other word', rules: [version('<=', '1.8'), android] }, true],
   [{ op: 'or', rules: [] }, false],
+  [{ rules: [version('<=', '1.8'), android] }, true],
 ])('a message with the rule %j: %s', (rule, expected) => {
   expect(RuleChecker.checkRule(Rule.parse(rule), phone)).toBe(expected)
 })

@@ -33,7 +33,7 @@ export interface CombinedRule {
 export type Rule = SimpleRule | CombinedRule
 
 export const CombinedRule: z.ZodType<CombinedRule> = z.object({
-  op: z.codec(z.unknown(), z.enum(['and', 'or']), {
+  op: z.codec(z.unknown().optional(), z.enum(['and', 'or']), {
     decode: op => (op === 'and' ? 'and' : 'or'),
     encode: op => op,
   }),

@@ -36,16 +36,13 @@ export type ShowBrowserItem = z.infer<typeof ShowBrowserItem>
 
 /** What the items of a group have in common: the server's word for it, and whatever else it says. */
 const groupOf = <Item extends z.ZodType>(item: Item) =>
-  z.object({ type: orNone(z.string()), data: z.unknown(), items: z.array(item) })
+  z.object({ type: orNone(z.string()), data: orNone(z.unknown()), items: z.array(item) })
 
 export const AlbumsGroup = groupOf(AlbumBrowserItem).extend({ collaboratorName: orNone(z.string()) })
 export type AlbumsGroup = z.infer<typeof AlbumsGroup>
 
 export const TracksGroup = groupOf(TrackBrowserItem)
 export type TracksGroup = z.infer<typeof TracksGroup>
-
-export const isGroupInLibrary = ({ items }: TracksGroup): boolean =>
-  items.every(({ isInLibrary }) => isInLibrary)
 
 export const CompositionsGroup = groupOf(CompositionBrowserItem)
 export type CompositionsGroup = z.infer<typeof CompositionsGroup>

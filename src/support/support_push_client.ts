@@ -25,7 +25,7 @@ const Connector = z.object({
 })
 const PushMessage = z.object({
   type: z.literal('message'),
-  data: z.object({ messageId: z.string().optional().catch(undefined), body: z.unknown() }),
+  data: z.object({ messageId: z.string().optional().catch(undefined), body: z.unknown().optional() }),
 })
 const UploadCommand = z.object({
   command: z.literal('tarn:upload_logs_and_settings2'),

@@ -11,7 +11,7 @@ const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
 export const CloudSyncResponse = z.object({
   token: text,
   /** Nobody has a use for it. */
-  registry: changesOf(z.object({ path: text, value: z.unknown() })),
+  registry: changesOf(z.object({ path: text, value: z.unknown().optional() })),
   dspPreset: changesOf(z.object({ dspPresetId: text, data: jsonObject })),
   equalizerPreset: changesOf(z.object({ equalizerPresetId: text, data: jsonObject })),
 })

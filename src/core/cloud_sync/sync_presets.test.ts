@@ -52,7 +52,7 @@ test('edited presets go to the cloud, others come from there; a bad one holds up
   }
   await sync({
     token: '1',
-    registry: { updated: [{ path: 'lumo/x', value: 1 }] },
+    registry: { updated: [{ path: 'lumo/x', value: 1 }, { path: 'lumo/y' }] },
     equalizerPreset: { updated: [{ equalizerPresetId: 'bad', data: {} }, flat] },
     dspPreset: { updated: [dspData('bad', { name: 5 }), dspData('sofa', { equalizerPreset: 'flat' })] },
   })
