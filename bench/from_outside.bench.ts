@@ -16,13 +16,11 @@ import {
 
 // The same libraries for who drives, who speaks, and for programs.
 
-const headers = { authorization: `Bearer ${token}` }
-
-/** What a program hears from the application. */
-async function ask({ phone }: Visit, path: string): Promise<unknown> {
+/** What a program hears of the screen. */
+async function stateOf({ phone }: Visit): Promise<unknown> {
   // Of its last start: each has a port of its own.
   const [, address] = [...phone.output.matchAll(/Test runners find the application at (\S+)/g)].at(-1) ?? []
-  const answer = await fetch(`${address}${path}`, { headers })
+  const answer = await fetch(`${address}/state`, { headers: { authorization: `Bearer ${token}` } })
   if (!answer.ok) throw new Error(await answer.text())
   return answer.json()
 }
@@ -35,7 +33,7 @@ async function timeOf(action: () => Promise<unknown>): Promise<number> {
 
 // — Programs —
 
-const timeOfState = (visit: Visit) => timeOf(() => ask(visit, '/state'))
+const timeOfState = (visit: Visit) => timeOf(() => stateOf(visit))
 
 /** The whole answer to a program that asks what there is, and what the browser tells of the same page after a frame. */
 async function stateAgainstBrowser(visit: Visit): Promise<{ ours: number; yardstick: number }> {
