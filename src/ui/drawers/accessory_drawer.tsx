@@ -12,9 +12,11 @@ import {
   type PageFrameTimingTargetChangeOperation,
   PageFrameTimingTargetChangeNotification as TimingChange,
 } from '#src/ui/performance/page_frame_timing_target.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { SafeArea, useInsets } from '#toolkit/views/safe_area.tsx'
 import { FeatureSettingsPageBackgroundContainer } from './feature_settings.tsx'
 
@@ -22,6 +24,8 @@ interface Look {
   headerStartPadding: number
   /** Between the close button and the header. */
   headerGap: number
+  /** In place of the usual picture. */
+  closeIcon?: IconName
   closeIconColorId: string
   closeIconSize: number
   closeAutomationId: string
@@ -46,8 +50,16 @@ const looks = {
   soundSettings: ofSoundSettings,
   /** As wide as a wide screen. */
   fullSoundSettings: { ...ofSoundSettings, headerGap: 9, closeIconSize: 39 },
-  nowPlaying: { ...plain, headerStartPadding: 16, closeIconSize: 36 },
-}
+  nowPlaying: { ...plain, closeIcon: 'close', closeIconSize: 36 },
+  /** It can be put down, and taken up again. */
+  player: {
+    ...plain,
+    headerGap: 24,
+    closeIcon: 'expand',
+    closeIconColorId: colorIds.primaryText,
+    closeIconSize: 30,
+  },
+} satisfies Record<string, Look>
 
 export interface AccessoryDrawerOptions {
   /** Names the drawer where input is logged. */
@@ -133,8 +145,14 @@ function Scaffold({
   const { pageMargin } = useAppUiConfiguration()
   const { top } = useInsets()
   const keyboardInset = useWindow()?.keyboardInset ?? 0
-  const { headerStartPadding, headerGap, closeIconSize: size, ...closeIcon } = looks[look]
-  const color = useThemeColor(closeIcon.closeIconColorId)
+  const {
+    headerStartPadding,
+    headerGap,
+    closeIcon,
+    closeIconColorId,
+    closeIconSize: size,
+  }: Look = looks[look]
+  const color = useThemeColor(closeIconColorId)
   const content = (
     <View
       style={{
@@ -147,7 +165,13 @@ function Scaffold({
       <View style={{ flexDirection: 'row', alignItems: 'center', minHeight: appBarHeight, paddingEnd: 16 }}>
         <UiLogPoint itemDescription="Drawer close icon">
           <InteractiveIcon
-            iconWidget={<TarnImage image="closeIcon" style={{ width: size, height: size, color }} />}
+            iconWidget={
+              closeIcon ? (
+                <Icon name={closeIcon} size={size} style={{ color }} />
+              ) : (
+                <TarnImage image="closeIcon" style={{ width: size, height: size, color }} />
+              )
+            }
             hitAreaPadding={{ paddingStart: headerStartPadding, paddingEnd: headerGap, paddingVertical: 8 }}
             accessibilityLabel={s.close}
             automationId={closeAutomationId}

@@ -34,7 +34,7 @@ const showDrawer = (context: ViewContext): Promise<void> =>
       </View>
     ),
     minHeightFraction: 1,
-    look: 'nowPlaying',
+    look: 'player',
     closeAutomationId: 'nowplaying_close',
     background: content => <PlayingCoverGradient>{content}</PlayingCoverGradient>,
     children: <NowPlayingPlaybackPane />,

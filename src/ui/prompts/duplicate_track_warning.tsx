@@ -117,7 +117,7 @@ function Content({ analysis, caseType, close }: ContentProps) {
         <BodyText
           bodyTextType="bodyText3"
           alignment="center"
-          colorId={colorIds.secondaryText}
+          colorId={colorIds.dimmedIcon}
           style={{ marginTop: 4 }}
         >
           {footnote}
