@@ -65,6 +65,8 @@ test('genres for narrowing the page are those of the latest answer, not of a sto
   expect(offered([jazz])).toEqual(['Jazz'])
   expect(offered([jazz, { name: 'Nameless' }])).toEqual(['Jazz'])
   expect(offered('none')).toEqual([])
+  expect(offered([jazz])).toEqual(['Jazz'])
+  expect(offered(undefined)).toEqual([])
 })
 
 test('the page is asked for again when other genres are chosen, and only then', () => {
@@ -136,14 +138,17 @@ test('the log tells each thing that comes of a page once', () => {
   answer.next(partOf('page.qobuzlanding.my_qobuz.my_playlists', { playlists: [] }))
   page.dispose()
   const nothingYet = 'tabHasAnyContent fragments=[], returning false'
-  const lines = info.mock.calls.map(([line]) => line)
+  const lines = info.mock.calls.map(([line]) => (typeof line === 'string' ? line : line()))
   info.mockRestore()
   expect(lines).toEqual(
     [
       'initState',
       'requesting initial fragment load',
       nothingYet,
+      `received fragment key=still_trending_albums, data=${JSON.stringify(trending)}`,
       'fragment=still_trending_albums totalAlbums=2 sampleIds=a,b',
+      'myQobuzLoader fragments keys=[my_playlists]',
+      'myQobuzLoader fragment keys: [my_playlists]',
     ].map(text => `QobuzLandingPage: ${text}`),
   )
 })

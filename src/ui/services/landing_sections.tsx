@@ -30,6 +30,8 @@ export interface StreamingService extends ListLook, FragmentOptions {
   readonly brandName: Text
   /** In place of the usual `landingIds`. */
   readonly automationIds?: (kind: ListKind) => Partial<ReturnType<typeof landingIds>>
+  /** Told of each list as it comes, and what was read of it. */
+  readonly onReceived?: (sectionKey: string, data: unknown, entries: readonly object[]) => void
 }
 
 const idsOf = (service: StreamingService, kind: ListKind, sectionKey: string) =>
@@ -163,6 +165,7 @@ export function listSection<Kind extends ListKind>(
   const { [kind]: list } = listViews
   const build = ({ jsonData }: ResponseFragment) => {
     const listed = list.read(jsonData)
+    service.onReceived?.(key, jsonData, listed)
     const entries = listed.filter(isKnown)
     const isShown = entries.length > 0 || listed.length === 0
     const view = () =>

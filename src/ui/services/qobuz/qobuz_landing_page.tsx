@@ -1,13 +1,13 @@
-import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { QobuzGenre } from '#src/records/genre_records.ts'
+import type { QobuzGenre } from '#src/records/genre_records.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { QobuzAlbumsCategory, QobuzPlaylistsCategory } from '#src/server_api/service_categories.ts'
 import { GenresButton } from '#src/ui/menus/genres_filter_menu.tsx'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import {
   hasItems,
   type LandingTabProps,
@@ -17,7 +17,8 @@ import {
 import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
 import { listSection, listSections, type StreamingService } from '#src/ui/services/landing_sections.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { qobuzLog } from './qobuz_log.ts'
+import { genresReader } from './qobuz_genres.ts'
+import { logReceived, qobuzLog } from './qobuz_log.ts'
 
 const qobuz: StreamingService = {
   source: 'qobuz',
@@ -28,6 +29,7 @@ const qobuz: StreamingService = {
   fetchesArtists: true,
   // What there is of other genres would stay.
   clearsWhenEmpty: true,
+  onReceived: logReceived,
 }
 
 // The service has no other names for most of these, in any language.
@@ -45,11 +47,11 @@ const playlists = listSections(
     api.getQobuzPlaylistsViewAll(settings, category, genreIds),
 )
 
-/** Anything but a list is none. */
-const QobuzGenres = z
-  .object({ genres: z.unknown() })
-  .transform(({ genres }) => (Array.isArray(genres) ? genres : []))
-  .pipe(z.array(QobuzGenre))
+function genres(): OnFragment {
+  const read = genresReader()
+  const build = ({ jsonData }: ResponseFragment) => new PageFragment('genres', read(jsonData))
+  return new OnFragment('page.qobuzlanding.genres', build, { acceptsCached: false })
+}
 
 const tabs = () => ({
   newReleasesFragments: [
@@ -116,7 +118,7 @@ const tabs = () => ({
     }),
   ],
   // No tab of its own: the page can be narrowed to them. Stored ones may no longer be offered.
-  genres: [onRecord('page.qobuzlanding.genres', 'genres', QobuzGenres, { acceptsCached: false })],
+  genres: [genres()],
 })
 
 /** The state of the page. It loads again whenever other genres are chosen. */

@@ -17,6 +17,22 @@ const collection = {
 
 const idOf = (item: object) => ('albumId' in item ? item.albumId : 'id' in item ? item.id : '')
 
+/** A list as the service gave it, except of what is chosen for the user. */
+export function logReceived(key: string, data: unknown, entries: readonly object[]): void {
+  if (/^(taste|my)_/.test(key)) return
+  const { landingPages: log } = Loggers
+  log.info(() => `QobuzLandingPage: received fragment key=${key}, data=${JSON.stringify(data)}`)
+  if (key !== 'grand_selection_albums') return
+  log.info(() => `GenresProblem Lumo: ${key} albumIds=[${entries.map(idOf).join(', ')}]`)
+}
+
+/** Which sections there are, by the names that the loaders of the tabs have in the log. */
+const loaderLine = (loader: string, sections: Sections, separator: ', ' | ','): LogLine[] => {
+  if (sections.length === 0) return []
+  const keys = sections.map(({ key }) => key).join(separator)
+  return [['info', `${loader} ${separator === ',' ? 'fragments keys=' : 'fragment keys: '}[${keys}]`]]
+}
+
 const firstLine = ({ key }: PageFragment): LogLine => ['fine', `buildFromFragment key=${key}`]
 
 function collectionLines(section: PageFragment): LogLine[] {
@@ -55,7 +71,7 @@ function tabLines(sections: Sections, kind: 'album' | 'playlist', carousel = `${
 }
 
 export const qobuzLog: LandingLogWords<
-  'newReleasesFragments' | 'playlistsFragments' | 'tasteFragments' | 'myQobuzFragments'
+  'newReleasesFragments' | 'playlistsFragments' | 'tasteFragments' | 'myQobuzFragments' | 'genres'
 > = {
   logger: Loggers.landingPages,
   page: 'QobuzLandingPage',
@@ -65,9 +81,15 @@ export const qobuzLog: LandingLogWords<
     playlistsFragments: playlists,
     tasteFragments: taste,
     myQobuzFragments: myQobuz,
+    genres,
   }) {
     const counts = `newReleases=${newReleases.length}, playlists=${playlists.length}, taste=${taste.length}, myQobuz=${myQobuz.length}`
     return [
+      ...loaderLine('playlistsLoader', [...playlists, ...genres], ', '),
+      ...loaderLine('playlistsLoader', playlists, ','),
+      ...loaderLine('tasteLoader', taste, ', '),
+      ...loaderLine('myQobuzLoader', myQobuz, ','),
+      ...loaderLine('myQobuzLoader', myQobuz, ', '),
       ['fine', `pageContent build; tab fragments counts: ${counts}`],
       ...tabLines(newReleases, 'album'),
       ...tabLines(playlists, 'playlist'),
