@@ -108,7 +108,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     const { store } = this.core
     const mutations = store.box(PendingMutation)
     const deletedIds = new Set(mutations.query({ dbMutationType: 'deletePlaylist' }).values('objectId'))
-    const textFilter = new TextFilter(filter)
+    const wanted = filter.toLowerCase()
     const playlists = store
       .box(PlaylistData)
       .query()
@@ -121,7 +121,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
         playlist =>
           !playlist.isDeleted &&
           !deletedIds.has(playlist.objectId) &&
-          (!filter || textFilter.matches(playlist.name)),
+          (!filter || playlist.name.toLowerCase().includes(wanted)),
       )
     // Each name is looked up among the edits, which takes a fraction of the time together.
     return store.runInTransaction('read', () => sortedPlaylists([...new Set(playlists)], order))

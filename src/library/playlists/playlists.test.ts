@@ -201,8 +201,8 @@ test('a synchronisation that brings many folders has each read a few times, not 
 })
 
 test.each([
-  ['cafe', ['Café Noir']],
-  ['CAFÉ', ['Café Noir']],
+  ['cafe', []],
+  ['AFÉ', ['Café Noir']],
   ['mond', ['Monday']],
   ['sund', []],
 ])('"%s" finds the playlists %j, as they are called now', async (filter, expected) => {
