@@ -55,7 +55,7 @@ function Parts({ item, close }: PartsProps) {
           </View>
         )}
         <StandardSeparator />
-        <View style={{ paddingStart: 21, paddingEnd: 16 }}>
+        <View style={{ paddingEnd: 16 }}>
           {tracks.map(part => (
             <SimplePlaylistTrackDetails key={part.index} part={part} onPlayed={close} />
           ))}

@@ -29,7 +29,7 @@ const Notices = () => (
         <BodyText bodyTextType="bodyText3" colorId={colorIds.primaryText}>
           {notice}
         </BodyText>
-        <StandardSeparator style={{ marginVertical: 12 }} />
+        <StandardSeparator style={{ marginTop: 12, marginBottom: 16 }} />
       </View>
     ))}
   </ScrollView>

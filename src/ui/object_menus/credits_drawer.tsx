@@ -76,7 +76,7 @@ interface CreditsProps {
 function Credits({ credits, onChosen }: CreditsProps) {
   const s = useS()
   return creditItems(credits).map(({ group, items }) => (
-    <View key={group} style={{ paddingHorizontal: 6 }}>
+    <View key={group}>
       <BodyText bodyTextType="bodyText2" highlightValue alignment="center" style={{ paddingVertical: 7 }}>
         {s[group]}
       </BodyText>

@@ -102,7 +102,7 @@ interface PlayButtonsProps {
 
 const addsAtEnd = (action: PlayAction) => action === 'queue' || action === 'queueFromHere'
 
-/** At most four, which stand where four would. */
+/** At most four, in a row with room for as many. */
 function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
   const isWide = useIsWide()
   const shown = actions.slice(0, 4)
@@ -135,7 +135,7 @@ function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
         </View>
       ))}
       {[0, 1, 2, 3].slice(shown.length).map(place => (
-        <View key={place} style={{ width: 72 }} />
+        <View key={place} style={{ width: 64 }} />
       ))}
     </View>
   )
