@@ -27,6 +27,12 @@ const output = (type: string, more: OutputFacts = {}) =>
 const pulled = { 'became noisy broadcast': 'true', 'detection from removal': 'true' }
 const press = (type: TransportControlType) =>
   player.transport.notifyCarTransportControl(new TransportControl(type, 'androidAuto'))
+const enterTunnel = () => {
+  player.library.track('a').isAvailableForPlayback = false
+}
+const leaveTunnel = () => {
+  player.library.track('a').isAvailableForPlayback = true
+}
 
 test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
   [
@@ -63,53 +69,38 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     [() => interrupt('started+transient'), false],
     [
       () => {
-        player.library.track('a').isAvailableForPlayback = false
+        enterTunnel()
         return interrupt('ended+resume')
       },
       false,
     ],
-    [
-      () => {
-        player.library.track('a').isAvailableForPlayback = true
-      },
-      true,
-    ],
+    [leaveTunnel, true],
   ],
   [
     'a call that ends in a long tunnel',
     [() => interrupt('started+transient'), false],
     [
       async () => {
-        player.library.track('a').isAvailableForPlayback = false
+        enterTunnel()
         await interrupt('ended+resume')
         await app.time.advance(90_000)
       },
       false,
     ],
-    [
-      () => {
-        player.library.track('a').isAvailableForPlayback = true
-      },
-      true,
-    ],
+    [leaveTunnel, true],
   ],
   [
     'a button that is pressed while there is no network',
     [() => player.transport.setPause('Pause'), false],
     [
       () => {
-        player.library.track('a').isAvailableForPlayback = false
-        player.transport.notifyCarTransportControl(new TransportControl('buttonPlay'))
+        enterTunnel()
+        press('buttonPlay')
         return app.time.advance(900_000)
       },
       false,
     ],
-    [
-      () => {
-        player.library.track('a').isAvailableForPlayback = true
-      },
-      false,
-    ],
+    [leaveTunnel, false],
     [() => player.transport.setPause('Unpause'), true],
   ],
   [
@@ -117,33 +108,23 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     [() => interrupt('started+transient'), false],
     [
       () => {
-        player.library.track('a').isAvailableForPlayback = false
+        enterTunnel()
         return interrupt('ended+resume')
       },
       false,
     ],
-    [
-      () => {
-        player.library.track('a').isAvailableForPlayback = true
-      },
-      true,
-    ],
+    [leaveTunnel, true],
     [() => player.transport.setPause('Pause'), false],
     [
       async () => {
         await app.time.advance(860_000)
-        player.library.track('a').isAvailableForPlayback = false
-        player.transport.notifyCarTransportControl(new TransportControl('buttonPlay'))
+        enterTunnel()
+        press('buttonPlay')
         await app.time.advance(60_000)
       },
       false,
     ],
-    [
-      () => {
-        player.library.track('a').isAvailableForPlayback = true
-      },
-      true,
-    ],
+    [leaveTunnel, true],
   ],
   [
     'another player',

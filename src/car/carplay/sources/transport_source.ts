@@ -175,11 +175,11 @@ export class AppTransportSource implements TransportSource {
 
   /** Where not all of its tracks are meant. */
   async #trackIdsOf({ behavior, objectId, fromTrackId }: PlayTarget): Promise<readonly string[] | undefined> {
+    const repository = new CarPlayRepository(this.#core)
     if (behavior === 'artistPopular') {
       const artist = await libraryKinds.artist.find(this.#core, objectId)
-      return artist && (await new CarPlayRepository(this.#core).getArtistPopularTracks(artist)).map(idOf)
+      return artist && (await repository.getArtistPopularTracks(artist)).map(idOf)
     }
-    const repository = new CarPlayRepository(this.#core)
     if (behavior === 'mix')
       return (await repository.getMixTracks({ mixId: objectId, descriptionType: 'GenreMix' })).map(idOf)
     if (behavior !== 'album' && behavior !== 'albumDisc') return undefined
