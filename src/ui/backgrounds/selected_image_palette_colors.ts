@@ -16,8 +16,8 @@ export function luminanceOf(color: string): number {
 
 /** How well a text can be read on a ground: from 1 to 21, and well from 4.5 on. */
 function contrast(text: string, ground: string): number {
-  const [dark, light] = sortedBy([text, ground], luminanceOf).map(luminanceOf) as [number, number]
-  return (light + 0.05) / (dark + 0.05)
+  const luminances = [text, ground].map(luminanceOf)
+  return (Math.max(...luminances) + 0.05) / (Math.min(...luminances) + 0.05)
 }
 
 /** The colour, or just as much paler as a dark text on it asks for where the wash is over it. */
