@@ -57,9 +57,6 @@ export interface KindOfThing<Thing> {
   radio?(thing: Thing, core: ObjectCore, action: PlayAction): void
 }
 
-/** Milliseconds for the server, since somebody waits for music: fewer where the phone has it, too. */
-const patienceFor = ({ isDownloaded }: Album) => (isDownloaded ? 2000 : 20_000)
-
 const itself = <Thing>(thing: Thing): Thing => thing
 const objectIdOf = ({ objectId }: { readonly objectId: string }) => objectId
 
@@ -81,7 +78,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     subtitle: ({ albumArtist }) => albumArtist,
     imageUri: ({ imageUri }) => imageUri,
     playable: itself,
-    tracks: album => album.getTracks({ timeout: patienceFor(album) }),
+    tracks: album => album.getTracks({ useCacheAsFallback: true }),
     radio: album => album.startRadio(),
   },
 

@@ -18,6 +18,7 @@ import { AndroidAutoDownloadsSource } from './downloads_source.ts'
 import { AndroidAutoHomeSource } from './home_source.ts'
 import { AndroidAutoLibrarySource } from './library_source.ts'
 import { AndroidAutoBrowseSource } from './search_source.ts'
+import { AndroidAutoTransportSource } from './transport_source.ts'
 
 const phone = givenCore()
 let core: Core
@@ -76,6 +77,14 @@ test('a page waits for nothing that the car does not show', async () => {
     new AndroidAutoHomeSource(core).discovery(1),
   ]
   expect(await Promise.all(answers.map(failureOf))).toEqual(['none', 'none', 'none'])
+})
+
+test('an album plays from the page that the phone has kept, though the server is silent', async () => {
+  const id = '47:1:net-loft'
+  await new AndroidAutoLibrarySource(core).albumSections(id)
+  core.api.getAlbumTracks = () => new Promise(() => {})
+  await new AndroidAutoTransportSource(core).play({ kind: 'album', id })
+  expect(core.transport.playQueue.queue).toHaveLength(10)
 })
 
 test('a long list opens piece by piece, also when it has changed meanwhile', async () => {

@@ -10,10 +10,12 @@ import {
   switchMap,
 } from 'rxjs'
 import type { PlaybackState, QueueDto, RadioState } from '#platform/car/android_auto_api.ts'
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { playByName } from '#src/car_library/play_by_name.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import type { Core } from '#src/core/core.ts'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
+import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import { TransportControl, type TransportControlType } from '#src/transport/transport_control.ts'
@@ -21,7 +23,7 @@ import { TransportError } from '#src/transport/transport_errors.ts'
 import { PhonePlayer, type RepeatMode } from '../../phone_player.ts'
 import type { CarPlayer } from '../browse/facades.ts'
 import { type NowPlaying, type NowPlayingTrack, type SourceError, SourceFailure } from '../domain.ts'
-import { orOffline } from './server_answers.ts'
+import { inTime, orOffline } from './server_answers.ts'
 
 const longestQueue = 200
 
@@ -174,9 +176,22 @@ export class AndroidAutoTransportSource implements CarPlayer {
     const what = `${wish.kind} ${wish.id}`
     const outcome = await orOffline(
       `playing ${what}`,
-      playByName(this.#core, { ...wish, signal: this.#signal }),
+      playByName(this.#core, {
+        ...wish,
+        trackIds: wish.trackIds ?? (() => this.#trackIdsOf(wish)),
+        signal: this.#signal,
+      }),
     )
     if (outcome !== 'started') throw new SourceFailure('playbackRejected', `${what}: ${outcome}`)
+  }
+
+  /** An album's page may be on the phone already, which needs no server. */
+  async #trackIdsOf({ kind, id, action }: PlayWish): Promise<readonly string[] | undefined> {
+    if (kind !== 'album' || action === 'startRadio') return undefined
+    const album = await libraryKinds.album.find(this.#core, id)
+    if (!album) return undefined
+    const { tracks } = await inTime(id, new CarPlayRepository(this.#core).getAlbumPage(album))
+    return tracks.map(track => track.id)
   }
 
   async shuffleAll(_kind: 'album'): Promise<void> {
