@@ -335,7 +335,12 @@ export class UsageReportManager implements UsageReports {
     this.storeState()
     const durationSeconds = wholeSecondsOf(play.durationMs)
     const duration = durationSeconds === undefined ? '' : `/${durationSeconds}`
-    usglog.info(`[scrobble] simulate-listen ${secondsOf(play.playTimeMs)}${duration}s (${reason})`)
+    const heard = secondsOf(play.playTimeMs)
+    usglog.info(
+      reason === 'skip-to-end'
+        ? `[scrobble] ${reason} ${heard}s${duration}s`
+        : `[scrobble] simulate-listen ${heard}${duration}s (${reason})`,
+    )
     const playTime = Math.round(play.playTimeMs / 1000)
     this.#tellDeveloper('simulateListen', play.track, playTime, { durationSeconds, reason })
     this.#playQueue.seek(position)
