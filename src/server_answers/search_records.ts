@@ -59,7 +59,7 @@ export const VoiceSearchResponse = z.object({ items: z.array(VoiceSearchResult) 
 export type VoiceSearchResponse = z.infer<typeof VoiceSearchResponse>
 
 /** What is found while somebody types. */
-export const InstantSearchResult = z.object(namedThing)
+export const InstantSearchResult = z.object(namedThing).omit({ station: true })
 export type InstantSearchResult = z.infer<typeof InstantSearchResult>
 
 export const InstantSearchResults = z.object({ items: z.array(InstantSearchResult) })
