@@ -191,7 +191,10 @@ export class LongEvening implements AsyncDisposable {
       once(phone, 'exit').then(() => false),
       realTime(patience, false, { ref: false }),
     ])
-    if (!isReady) throw new Error(`The phone doesn't start:\n${this.output.slice(-5000)}`)
+    if (!isReady) {
+      await this.#killPhone()
+      throw new Error(`The phone doesn't start:\n${this.output.slice(-5000)}`)
+    }
     await this.do('arrive')
   }
 
