@@ -178,13 +178,30 @@ export const PlayShuffleAllHelper = {
   },
 }
 
+/** What takes how long, for the log. */
+class RunReport {
+  readonly #start = clock.elapsed()
+  readonly #lines: string[] = []
+
+  time(step: string): void {
+    this.#lines.push(`${step}${Math.round(clock.elapsed() - this.#start)}ms`)
+  }
+
+  end(summary: string): void {
+    const rule = '===================='
+    for (const line of [`: report START ${rule}`, ...this.#lines, summary, `: report END ${rule}`])
+      logger.fine(`playAll: ${line}`)
+  }
+}
+
 async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): Promise<PlayAllOutcome> {
   const { playAction = 'playNow', shuffle, itemType, itemCount, playAllBrowser } = request
   const { sourceObjectId, playRequestContextHint, voiceAssistant = false } = request
   const isNext = playAction === 'addNext'
   const { isAppended } = own
   if (!isAppended) core.transport.clear('upcoming')
-  const start = clock.elapsed()
+  const report = new RunReport()
+  report.time('beforeStarting: ')
   const source = {
     sourceObjectType: itemType,
     sourceObjectId,
@@ -192,6 +209,7 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     voiceAssistantAidedRequest: voiceAssistant,
   }
   const manager = new PlayRequestManager(core)
+  report.time('start: time: ')
   let count = 0
   const playList = async (refs: readonly PlayTrackRef[]) => {
     const tracks = await playableTracks(core, refs)
@@ -206,20 +224,25 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
     own.wish = undefined
     own.start = startCount()
-    if (!isFirst) return
-    logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
-    if (!isNext) request.onPlaybackAccepted?.()
+    if (isFirst && !isNext) request.onPlaybackAccepted?.()
   }
   // What comes next must come in one piece, or the lists would stand in reverse.
   const next: PlayTrackRef[] = []
+  let received = 0
   for (const refs of listsOf(core, request)) {
     if (isSuperseded(own)) break
+    const isFirst = received === 0 && refs.length > 0
+    received += refs.length
+    if (isFirst) report.time('receivedFirstTrackOrTrackList: time: ')
+    if (refs.length > 0) report.time(`receivedTrackIds: count: ${refs.length}, time: `)
     if (isNext) next.push(...refs)
     else await playList(refs)
+    if (isFirst) report.time('playedFirstTrackOrTrackList: ')
     await nextTurn()
   }
   await playList(next)
-  logger.fine(`playAll: playedFinalTrackId: ${Math.round(clock.elapsed() - start)}ms, tracksPlayed: ${count}`)
+  report.time('playedFinalTrackId: ')
+  report.end(`tracksPlayed: ${received}`)
   const profileId = core.profileManager.selectedProfile?.profileId
   if (profileId !== undefined) {
     const details = { isShuffle: shuffle, isPlayAll: true, playAllBrowser }
