@@ -9,6 +9,7 @@ import { bus } from '#src/events/event_bus.ts'
 import { filterTags } from '#src/library/tags/filter_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { TagFilterExpander } from '#src/library/tags/tag_filter_expander.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import type { FocusQueryInfo } from '#src/records/focus/focus_query_info.ts'
@@ -397,10 +398,24 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
       this.browser.downloadedOnlyField !== undefined &&
       downloadManager.hasDownloads &&
       this.ids.some(id => downloadManager.isDownloaded(id))
-    this.logger.fine(
-      `rebuild browser from ${all?.length ?? 0} items, ${this.ids.length} left, in ${Math.round(clock.elapsed() - start)}ms`,
-    )
+    if (all && ids) this.#logRebuild(all.length, Math.round(clock.elapsed() - start))
     this.notifyListeners()
+  }
+
+  #logRebuild(count: number, milliseconds: number): void {
+    const { textFilter } = this
+    const steps = [
+      `rebuild browser from ${count} items`,
+      this.browser.classical && this.requireIsClassical && 'returning classical only',
+      this.requireIsFavorite && 'returning favorites only',
+      this.requireIsDownloaded && 'returning downloaded items only',
+      this.#downloadablesOnly && 'returning downloadable items only',
+      textFilter && `filtering by ${textFilter}`,
+      textFilter && `got ${this.ids.length} items after filtering`,
+      this.sort?.isRandom && `shuffled with seed ${this.#preferences.randomSortSeed ?? 0}`,
+      `finished in ${milliseconds}ms`,
+    ]
+    Logger.named(`${this.pageName}PageState`).fine(steps.filter(Boolean).join('\n    '))
   }
 
   #filtered(ids: readonly string[]): readonly string[] | undefined {
