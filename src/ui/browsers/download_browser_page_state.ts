@@ -1,5 +1,6 @@
 import type { Observable, Subscription } from 'rxjs'
 import type { Listenable, ValueListenable } from '#common/change_notifier.ts'
+import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { filterTextOf, TextFilter } from '#common/text_filter.ts'
@@ -345,6 +346,7 @@ export class DownloadBrowserPageState extends PageState {
   }
 
   #filtered(items: readonly DownloadBrowserItem[]): readonly DownloadBrowserItem[] {
+    const start = clock.elapsed()
     const { requireIsFavorite, tagFilter, textFilter } = this
     const tagged = tagFilter.length > 0 ? idsTagged(tagFilter) : undefined
     const left = items.filter(
@@ -356,9 +358,14 @@ export class DownloadBrowserPageState extends PageState {
     const filter = new TextFilter(textFilter ?? '')
     const found = left.filter(item => item.downloadableFilterKeys.some(key => filter.matches(key)))
     this.hasFilterMatches = left.length === 0 || found.length > 0
-    logger.fine(
-      `filter download browser from ${items.length} items, got ${found.length} items after filtering`,
-    )
+    const steps = [
+      `filter download browser from ${items.length} items ==========`,
+      requireIsFavorite && 'returning favorites only',
+      textFilter && `filtering by ${textFilter}`,
+      textFilter && `got ${found.length} items after filtering`,
+      `finished in ${Math.round(clock.elapsed() - start)}ms ==============`,
+    ]
+    logger.fine(steps.filter(Boolean).join('\n    '))
     return found
   }
 

@@ -75,7 +75,8 @@ export class GenreBrowserPageState extends MultipartPageState {
     const key = sorts[sort as GenreBrowserSort]?.key
     const { items } = (this.fragments[0]?.payload ?? { items: [] }) as z.infer<typeof GenreBrowserItemsData>
     this.#items = sortedGenres(items, key, sortIsAscending)
-    logger.fine(`rebuild browser from ${items.length} items, by ${sort} asc=${sortIsAscending}`)
+    const rebuilt = `rebuild browser from ${items.length} items`
+    logger.fine(`${rebuilt}    sorting ${items.length} items by ${sort} asc=${sortIsAscending}`)
     this.notifyListeners()
   }
 }

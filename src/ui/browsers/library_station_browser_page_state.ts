@@ -74,9 +74,13 @@ export class LibraryStationBrowserPageState extends MultipartPageState {
       ({ textFilterKeys }) => !this.#textFilter || textFilterKeys.some(key => filter.matches(key)),
     )
     this.hasFilterMatches = found.length > 0 || this.#all.length === 0
-    logger.fine(
-      `rebuilding browser from ${this.#all.length} items, got ${found.length} items after filtering`,
-    )
+    const steps = [
+      `rebuilding browser from ${this.#all.length} items`,
+      this.#textFilter && `filtering by ${this.#textFilter}`,
+      this.#textFilter && `got ${found.length} items after filtering;`,
+      `sorting ${found.length} items by StationBrowserSort.name asc=true`,
+    ]
+    if (this.fragments.length > 0) logger.fine(steps.filter(Boolean).join('    '))
     this.stations = found.toSorted((a, b) => compare(keyOf(a), keyOf(b))).map(({ station }) => station)
     this.notifyListeners()
   }
