@@ -66,6 +66,7 @@ export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
     )
     if (isFailure(answer)) {
       pdrlog.fine(`getPlaybackUris(${this.#quality}) => failure ${answer.error}`)
+      pdrlog.fine(`getPlaybackUris error => ${typeof answer.error} ${answer.error}`)
       return this.layerFailureOf(answer.error) ?? this.#refusalOf(answer.error)
     }
     pdrlog.fine(() => `getPlaybackUris(${this.#quality}) => success ${answer.data.map(withoutAccess)}`)
