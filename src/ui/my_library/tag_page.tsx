@@ -125,7 +125,7 @@ function PhoneBody({ tag }: { tag: Tag }) {
     <>
       <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
         <TagTileImage tag={tag} size={isLowScreen ? 120 : 216} placeholderCacheUse="forceLowResPlaceholder" />
-        <CentredPageTitle automationId="tag_title" style={{ marginTop: 16, marginBottom: 4 }}>
+        <CentredPageTitle automationId="tag_title" style={{ marginTop: 16 }}>
           {tag.name}
         </CentredPageTitle>
         <Counts alignment="center">{counts}</Counts>

@@ -114,13 +114,15 @@ export function AlbumHeader({ albumId, info }: AlbumInfoProps & { albumId: strin
     <UiLogPoint sectionName="Album Header">
       <WithAlbum albumId={albumId}>
         {album => (
-          <View style={{ alignItems: 'center', ...padding, paddingBottom: 16, gap: 4 }}>
-            <View style={{ paddingVertical: 16, marginBottom: 12 }}>
+          <View style={{ alignItems: 'center', ...padding }}>
+            <View style={{ paddingVertical: 16, marginBottom: 16 }}>
               <AlbumArt album={album} size={size} />
             </View>
             <Title album={album} />
-            <AlbumArtists album={album} info={info} />
-            <ReleaseDate album={album} />
+            <View style={{ alignItems: 'center', alignSelf: 'stretch', gap: 4, paddingBottom: 4 }}>
+              <AlbumArtists album={album} info={info} />
+              <ReleaseDate album={album} />
+            </View>
           </View>
         )}
       </WithAlbum>

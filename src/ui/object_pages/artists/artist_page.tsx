@@ -83,7 +83,12 @@ function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
       }
       above="header"
       provisional={provisionalArtistSections}
-      tabs={panes.map(list => ({ list, title: s[list], automationId: `artist_tab_${list}` }))}
+      tabs={panes.map(list => ({
+        list,
+        title: s[list],
+        automationId: `artist_tab_${list}`,
+        topInset: list === 'overview' ? 24 : undefined,
+      }))}
       initialTabIndex={Math.max(0, panes.indexOf(initialPane ?? 'overview'))}
       fixedSectionSeparatorVisibilityExtent={
         isWideScreen ? ((width - contentStartInset) * 7) / 16 : 0.7 * height

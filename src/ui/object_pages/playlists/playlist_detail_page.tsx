@@ -128,9 +128,7 @@ function PhoneBody({ shown }: { shown: ShownPlaylist }) {
     <>
       <View style={{ alignItems: 'center', paddingHorizontal: 16 }}>
         <Cover playlist={shown.playlist} size={isLowScreen ? 120 : 216} />
-        <CentredPageTitle style={{ marginTop: 16, marginBottom: 4 }}>
-          {shown.playlist?.name ?? ''}
-        </CentredPageTitle>
+        <CentredPageTitle style={{ marginTop: 16 }}>{shown.playlist?.name ?? ''}</CentredPageTitle>
         <DetailRow {...shown} />
         <View style={{ marginTop: 24, marginBottom: 23 }}>
           <PlaylistPlayStateControls {...shown} />
@@ -167,9 +165,9 @@ function TabletBody({ shown, showMenu }: { shown: ShownPlaylist; showMenu: (() =
   )
 }
 
-const Separator = () => (
-  <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-    ·
+const Separator = ({ room }: { room: number }) => (
+  <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} style={{ marginHorizontal: room }}>
+    {' · '}
   </BodyText>
 )
 
@@ -194,13 +192,13 @@ function DetailRow(shown: ShownPlaylist) {
     <AnimatedContentSwapper>
       <View
         key={`${folder?.objectId} ${parentId}`}
-        style={{ flexDirection: 'row', alignItems: 'center', gap: 4, maxWidth: '100%' }}
+        style={{ flexDirection: 'row', alignItems: 'center', maxWidth: '100%' }}
       >
         {parts
           .filter(([, part]) => part)
           .map(([name, part], index) => (
-            <View key={name} style={{ flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 }}>
-              {index > 0 && <Separator />}
+            <View key={name} style={{ flexDirection: 'row', alignItems: 'center', flexShrink: 1 }}>
+              {index > 0 && <Separator room={name === 'folder' ? 3 : 4} />}
               {part}
             </View>
           ))}

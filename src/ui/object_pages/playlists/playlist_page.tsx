@@ -123,7 +123,7 @@ const Cover = ({ playlist, size }: { playlist: Playlist; size: number }) =>
 const PhoneHead = ({ shown }: { shown: Shown }) => (
   <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
     <Cover playlist={shown.playlist} size={250} />
-    <CentredPageTitle style={{ marginTop: 16, marginBottom: 4 }}>{shown.playlist.name}</CentredPageTitle>
+    <CentredPageTitle style={{ marginTop: 16 }}>{shown.playlist.name}</CentredPageTitle>
     <DetailLines {...shown} alignItems="center" />
     <View style={{ marginTop: 24 }}>
       <PlaylistPlayStateControls {...shown} />
