@@ -110,7 +110,7 @@ function Head({ hasBeenUsed, unplayedCount, isUpToDate }: HeadProps) {
   const context = useViewContext()
   const { start } = usePageMargins()
   return (
-    <View ref={context.ref} style={{ paddingBottom: 16, gap: 16 }}>
+    <View ref={context.ref}>
       <ListenLaterBackgroundContainer>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
           <ListenLaterCollage />

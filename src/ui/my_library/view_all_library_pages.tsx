@@ -87,6 +87,7 @@ export function ViewAllTracksPage({ data }: DataProps<ViewAllTracksData>) {
   return (
     <ListPage
       pageLabel="View All - Tracks"
+      headerHeight={45}
       objectType="track"
       title={title}
       overline={overline}

@@ -21,6 +21,8 @@ export interface BaseViewAllPageProps {
   overline?: string | undefined
   /** For a name that is always written in its own way. */
   keepsOverlineCase?: boolean | undefined
+  /** Of the header, which then stays as it is while the page is scrolled. */
+  headerHeight?: number
   /** For pages that load something, and show by themselves how far that is; all others have what they are given. */
   createPageState?: (core: Core) => PageState
   /** The lists, which are tabs when there are several. Called again for each change of the search text. */
@@ -50,6 +52,7 @@ function Lists({
   title = '',
   overline,
   keepsOverlineCase = false,
+  headerHeight,
   viewAllTabs,
   topMargin,
   ...section
@@ -74,6 +77,10 @@ function Lists({
             superTitle={overline}
             uppercasesSuperTitle={!keepsOverlineCase}
             fadesTitle={false}
+            {...(headerHeight !== undefined && {
+              expandedHeight: headerHeight,
+              collapsedHeight: headerHeight,
+            })}
             // Tabs have theirs below them.
             showSeparator={tabs.length > 1 ? false : undefined}
             automationIdPrefix="view_all"

@@ -156,7 +156,13 @@ function TabBar({
         >
           <PageBackdrop generator={accent} top={top - 1} />
         </View>
-        <View style={{ flexDirection: 'row', alignItems: 'flex-end', minHeight: barHeight, ...padding }}>
+        <View
+          style={[
+            { flexDirection: 'row', alignItems: 'flex-end', minHeight: barHeight, ...padding },
+            // What stands at the end has its own.
+            tabBarTrailing ? { paddingEnd: 0 } : undefined,
+          ]}
+        >
           <View
             style={{ flex: 1, flexDirection: 'row', justifyContent: centerTabBar ? 'center' : 'flex-start' }}
           >
