@@ -45,7 +45,7 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
                   text={s.seeAllResults}
                   automationId="search_see_all_results"
                   onTap={onSeeAll}
-                  style={{ alignSelf: 'center', marginTop: 10, marginBottom: 16 }}
+                  style={{ alignSelf: 'center', marginTop: 10 }}
                 />
               )}
             </View>

@@ -119,7 +119,7 @@ function tabletViewOf(top: TopObject): ReactNode {
 }
 
 const imageSize = 112
-const cardTitle = { fontSize: 20, lineHeight: 26 }
+const cardTitle = { fontSize: 20 }
 
 function AlbumCard({ album }: { album: Album }) {
   const { title, albumArtist } = useStateOf(album)

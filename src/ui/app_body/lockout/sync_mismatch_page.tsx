@@ -5,6 +5,8 @@ import type { Facts } from '#src/connectivity/network/facts.ts'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
@@ -61,7 +63,9 @@ export function SyncMismatchLockoutPage() {
             onTap={() => connectivity.setForcedOffline(true)}
             style={{ marginBottom: 16 }}
           >
-            {s.useLumoOffline}
+            <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
+              {s.useLumoOffline}
+            </BodyText>
           </TransparentButton>
         )}
       </AnimatedContentSwapper>

@@ -241,7 +241,7 @@ function NewReleaseByline({ album, layout }: { album: Album; layout: DailyPicksC
   if (isDated && days > 45)
     logger.fine(`[daily-picks-release-date] stale: release=${releaseDate} days_ago=${days}`)
   return (
-    <>
+    <View>
       {layout === 'wide' ? (
         <MultiRunStyledText
           maxTextLines={3}
@@ -256,6 +256,6 @@ function NewReleaseByline({ album, layout }: { album: Album; layout: DailyPicksC
         <BylineText>{parts.map(({ text }) => text).join('')}</BylineText>
       )}
       {isDated && <BylineText>{DailyPicksCopy.releaseLine(s, days)}</BylineText>}
-    </>
+    </View>
   )
 }
