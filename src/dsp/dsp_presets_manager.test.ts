@@ -216,6 +216,30 @@ test('a new name or place leaves alone what another phone has set meanwhile', ()
   ])
 })
 
+test.each<[string, (manager: DSPPresetsManager, preset: DSPPreset) => void]>([
+  ['copied', (manager, preset) => manager.copyPreset('Copy', preset)],
+  [
+    'named after it was removed elsewhere',
+    (manager, preset) => {
+      core.store.box(DSPPreset).remove(preset.id)
+      manager.editPreset('speaker', 'Again', preset)
+    },
+  ],
+])('a preset that is %s leaves its equaliser as another phone has set it meanwhile', (_, act) => {
+  const manager = core.start()
+  const equalizers = new EqualizerPresetsManager(core)
+  const preset = manager.createPreset('custom', 'Tied')
+  preset.equalizerPreset.target = equalizers.createPreset('Warm')
+  manager.updatePreset(preset)
+  manager.createPreset('custom', 'Other')
+  const received = equalizers.listEqualizerPresets()[0]!
+  received.equalizerSettings.gainDb = -4
+  core.store.box(EqualizerPreset).put(received)
+  manager.notifyPresetsChange()
+  act(manager, preset)
+  expect(equalizers.listEqualizerPresets()).toMatchObject([{ equalizerSettings: { gainDb: -4 } }])
+})
+
 test.each([
   [
     'another profile',

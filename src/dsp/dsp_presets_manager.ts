@@ -214,7 +214,8 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     return preset
   }
 
-  copyPreset(name: string, preset: DSPPreset): DSPPreset {
+  copyPreset(name: string, given: DSPPreset): DSPPreset {
+    const preset = this.#asItIs(given)
     const copy = preset.makeCopy(name, this.profileId)
     this.#addAndSelect(copy)
     this.logger.info(`Copied preset ${preset} into ${copy}`)
@@ -229,9 +230,7 @@ export class DSPPresetsManager extends OutputDeviceSettings {
 
   /** Makes an ordinary preset of a virtual one. Its settings stay as they are by now, whatever the given one has. */
   editPreset(icon: DSPPresetIcon, name: string, given: DSPPreset): DSPPreset {
-    const preset = this.#isSelected(given)
-      ? this.#selectedPreset
-      : (this.getPreset(given.dspPresetId) ?? given)
+    const preset = this.#asItIs(given)
     const isChanged = preset.name !== name || preset.icon !== icon || preset.isVirtual
     preset.name = name
     preset.icon = icon
@@ -294,13 +293,15 @@ export class DSPPresetsManager extends OutputDeviceSettings {
 
   /** To be called when the equaliser preset that the selected preset is tied to has changed in the store. */
   forceEqualizerPresetReload(): void {
-    const { equalizerPreset } = this.#selectedPreset
-    if (!equalizerPreset.target) return
-    equalizerPreset.target = EqualizerPreset.get(
-      equalizerPreset.target.equalizerPresetId,
-      this.core.store.box(EqualizerPreset),
-    )
+    if (!this.#selectedPreset.equalizerPreset.target) return
+    this.#reloadEqualizerOf(this.#selectedPreset)
     this.notifyListeners()
+  }
+
+  #reloadEqualizerOf({ equalizerPreset }: DSPPreset): void {
+    const { target } = equalizerPreset
+    equalizerPreset.target =
+      target && EqualizerPreset.get(target.equalizerPresetId, this.core.store.box(EqualizerPreset))
   }
 
   /** To be called when a synchronisation has changed presets in the store. */
@@ -375,6 +376,14 @@ export class DSPPresetsManager extends OutputDeviceSettings {
 
   #query(where: Matches<DSPPreset>) {
     return this.#presets.query({ ...where, profileId: this.profileId })
+  }
+
+  /** Other phones may have changed the preset and its equaliser while a name was typed, or removed it. */
+  #asItIs(preset: DSPPreset): DSPPreset {
+    if (this.#isSelected(preset)) return this.#selectedPreset
+    const stored = this.getPreset(preset.dspPresetId)
+    if (!stored) this.#reloadEqualizerOf(preset)
+    return stored ?? preset
   }
 
   #isSelected(preset: DSPPreset): boolean {
