@@ -8,7 +8,7 @@ import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { useValueHandler } from '#src/ui/layout/following.ts'
-import { UpToStatusBar } from '#src/ui/layout/page_margin.tsx'
+import { TabletPageMargin, UpToStatusBar } from '#src/ui/layout/page_margin.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { BaseFragmentSectionedPage } from '#src/ui/pages/page_sections.tsx'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
@@ -21,19 +21,21 @@ export function HomePage() {
   const { pollNow, askForReview } = useWatches()
   return (
     <UpToStatusBar>
-      <BaseFragmentSectionedPage
-        pageLabel="Home"
-        createPageState={core => new HomePageState(core)}
-        createAccent={() => new HomeBackgroundAccentContentGenerator()}
-        firstPanelColor={1}
-        onRefresh={pollNow}
-        onReturn={() => {
-          pollNow()
-          askForReview()
-        }}
-        header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
-        benchmarkIdentifier="HomePageMainScrollView"
-      />
+      <TabletPageMargin sectionSpacing={40}>
+        <BaseFragmentSectionedPage
+          pageLabel="Home"
+          createPageState={core => new HomePageState(core)}
+          createAccent={() => new HomeBackgroundAccentContentGenerator()}
+          firstPanelColor={1}
+          onRefresh={pollNow}
+          onReturn={() => {
+            pollNow()
+            askForReview()
+          }}
+          header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
+          benchmarkIdentifier="HomePageMainScrollView"
+        />
+      </TabletPageMargin>
     </UpToStatusBar>
   )
 }
