@@ -48,7 +48,8 @@ export function LoginControl({ state }: { state: ReversibleState }) {
           onTap={() => goBackFrom(state)}
         />
       </TouchTarget>
-      <View style={{ flex: 1 }}>
+      {/* 8 after the arrow. */}
+      <View style={{ flex: 1, marginStart: -3 }}>
         <BodyText {...line} bodyTextType="bodyText1">
           {`${account?.firstName ?? ''} ${account?.lastName ?? ''}`}
         </BodyText>

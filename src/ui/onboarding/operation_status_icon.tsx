@@ -19,11 +19,13 @@ export function TarnCoreOperationStatusIcon({ status }: { status: TarnCoreOperat
       return <GlyphInCircle glyph="check" colorId={colorIds.succeeded} />
     case 'warning':
       return (
-        <Circle colorId={colorIds.warning}>
-          <BodyText bodyTextType="bodyText3" scaleFactor={0.7} colorId={colorIds.surface}>
-            !
-          </BodyText>
-        </Circle>
+        <View style={{ paddingEnd: 6 }}>
+          <Circle colorId={colorIds.warning}>
+            <BodyText bodyTextType="bodyText3" scaleFactor={0.7} colorId={colorIds.surface}>
+              !
+            </BodyText>
+          </Circle>
+        </View>
       )
     case 'failure':
       return <GlyphInCircle glyph="close" colorId={colorIds.failed} />

@@ -258,13 +258,15 @@ function DeleteAllDownloadsButton({ onDeleted }: { onDeleted: () => void }) {
   const { hasDownloads } = downloadManager
   return (
     <UiLogPoint itemDescription="Delete all downloads">
-      <View ref={context.ref} style={{ alignItems: 'flex-start' }}>
+      <View ref={context.ref} style={{ alignItems: 'center' }}>
         <TransparentButton
           sizeCategory="standard"
           enabledState={hasDownloads ? 'enabled' : 'disabled'}
           onTap={() => CommonPrompts.deleteAllDownloads(context, onDeleted)}
         >
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+          <View
+            style={{ position: 'relative', start: -10, flexDirection: 'row', alignItems: 'center', gap: 8 }}
+          >
             <TarnImage
               image="deleteIcon"
               style={{ width: 12, height: 15, color: useThemeColor(colorIds.title) }}
