@@ -3,13 +3,16 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
-import { actionRow, divider, heading } from '#src/ui/menus/common_list_menu_items.tsx'
+import { actionRow, divider, header } from '#src/ui/menus/common_list_menu_items.tsx'
 import { IconRegion, ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { bandTypes, titleForBandType } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
+
+const titleRow = (bodyTextType: 'bodyText1' | 'bodyText2', title: string) =>
+  header(<BodyText bodyTextType={bodyTextType}>{title}</BodyText>)
 
 /** What can be done with the selected band as a whole. */
 export const DspEqualizerEditBandMenu = {
@@ -18,7 +21,7 @@ export const DspEqualizerEditBandMenu = {
     if (id === undefined || !band) return Promise.resolve(undefined)
     const act = (change: () => void) => editor.forThisCurve(change)
     return ListMenu.show(context, [
-      heading(S.of(context).bandX(String(Number(id) + 1))),
+      titleRow('bodyText1', S.of(context).bandX(String(Number(id) + 1))),
       divider,
       actionRow(
         context,
@@ -68,7 +71,7 @@ export const DspEqBandTypeMenu = {
         },
       }
     }
-    return ListMenu.show(context, [heading(S.of(context).type), divider, ...bandTypes.map(row)])
+    return ListMenu.show(context, [titleRow('bodyText2', S.of(context).type), divider, ...bandTypes.map(row)])
   },
 }
 

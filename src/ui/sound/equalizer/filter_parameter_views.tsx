@@ -21,7 +21,7 @@ export const parameterName = (s: S, type: DspFilterParameterType): string =>
 export function DspFilterParameterTypeSectionTitle({
   type,
   marginBottom = 11,
-  colorId = colorIds.tertiaryText,
+  colorId = colorIds.title,
 }: {
   type: DspFilterParameterType | undefined
   marginBottom?: number

@@ -336,7 +336,7 @@ function TypedValueField({ type, typing }: { type: DspFilterParameterType; typin
       textStyle={textStyle}
       suffix={
         unit && (
-          <SerifHeadingText headingType="heading4" colorId={colorIds.tertiaryText}>
+          <SerifHeadingText headingType="heading4" colorId={colorIds.title}>
             {unit}
           </SerifHeadingText>
         )
@@ -351,7 +351,7 @@ function ParameterRange({ type }: { type: DspFilterParameterType }) {
   const format = SystemLocaleNumberFormat.decimalPatternWithSystemLocale()
   const highest = `${type === 'gain' ? '+' : ''}${format.format(max)}`
   return (
-    <BodyText bodyTextType="bodyText3" colorId={colorIds.tertiaryText} automationId="dsp_eq_parameter_range">
+    <BodyText bodyTextType="bodyText3" colorId={colorIds.title} automationId="dsp_eq_parameter_range">
       {s.dspFilterParameterRange(format.format(min), highest)}
     </BodyText>
   )
