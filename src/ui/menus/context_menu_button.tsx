@@ -17,6 +17,7 @@ export interface ContextMenuButtonAttributes {
   /** Around the icon. */
   padding?: InteractiveIconProps['hitAreaPadding']
   width?: number
+  icon?: IconName
 }
 
 /** For all menu buttons of a list. */
@@ -26,7 +27,6 @@ export const contextMenuButtonAttributesKey = inheritedKey<ContextMenuButtonAttr
 
 export interface ContextMenuButtonProps extends ContextMenuButtonAttributes {
   onTap: () => void
-  icon?: IconName
   iconSize?: number
   colorId?: string
   disabled?: boolean
@@ -36,7 +36,6 @@ export interface ContextMenuButtonProps extends ContextMenuButtonAttributes {
 /** Opens the menu of what it stands beside. */
 export function ContextMenuButton({
   onTap,
-  icon = 'more',
   iconSize,
   colorId,
   disabled = false,
@@ -49,7 +48,7 @@ export function ContextMenuButton({
   return (
     <UiLogPoint subItemDescription="ContextMenuButton">
       <InteractiveIcon
-        icon={icon}
+        icon={own.icon ?? above?.icon ?? 'more'}
         size={iconSize ?? (padding ? 20 : undefined)}
         hitAreaPadding={padding}
         defaultColorId={colorId}

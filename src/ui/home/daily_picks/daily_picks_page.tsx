@@ -17,6 +17,7 @@ import {
 } from '#src/ui/home/daily_picks/daily_picks_treatment.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
 import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
 import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
@@ -29,7 +30,7 @@ import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Fitted } from '#toolkit/views/boxes.ts'
@@ -79,6 +80,8 @@ function Title({ date }: Pick<DailyPicksPageProps, 'date'>) {
   )
 }
 
+const menuButtons = { icon: 'moreHorizontal' } as const
+
 function Content({ boxes, treatments, selectedBox, date }: DailyPicksPageProps) {
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
@@ -97,13 +100,15 @@ function Content({ boxes, treatments, selectedBox, date }: DailyPicksPageProps) 
         <BodyText bodyTextType="bodyText1" highlightValue automationId="dailypicks_list_heading">
           {s.dailyPicksYourDailyPicks(albumIds.length)}
         </BodyText>
-        <View style={{ flexDirection: 'row', flexWrap: 'wrap', rowGap: 16 }}>
-          {albumIds.map((albumId, index) => (
-            <View key={albumId} style={{ width: `${100 / columns}%`, minHeight: 64 }}>
-              <PickedAlbum albumId={albumId} index={index} />
-            </View>
-          ))}
-        </View>
+        <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+          <View style={{ flexDirection: 'row', flexWrap: 'wrap', rowGap: 16 }}>
+            {albumIds.map((albumId, index) => (
+              <View key={albumId} style={{ width: `${100 / columns}%`, minHeight: 64 }}>
+                <PickedAlbum albumId={albumId} index={index} />
+              </View>
+            ))}
+          </View>
+        </Inherited>
       </View>
     </>
   )

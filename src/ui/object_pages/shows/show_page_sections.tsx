@@ -17,6 +17,7 @@ import {
 import { OnFragment, PageFragment, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { TabletAsideSliver, TabletProseWidth } from '#src/ui/sections/tablet_pieces.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { LiveShowHeader, LiveShowInfo, LiveShowPlayNowSection } from './show_header.tsx'
 import type { LiveShowPageState, LiveShowTracksCubit } from './show_page_state.ts'
 import { LiveShowTabletAside, LiveShowTabletHero } from './show_tablet.tsx'
@@ -109,7 +110,12 @@ const Tracks = ({ state, albumId, isWideScreen }: ShowPageFacts) =>
   isWideScreen ? (
     <TabletAsideSliver
       asideWidth={320}
-      main={<LiveShowTracks albumId={albumId} tracks={state.tracks} />}
+      main={
+        // Its lines have margins of their own.
+        <View style={{ marginHorizontal: -16 }}>
+          <LiveShowTracks albumId={albumId} tracks={state.tracks} />
+        </View>
+      }
       aside={
         <CoreObjectWidget
           type="album"
