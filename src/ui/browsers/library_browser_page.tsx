@@ -31,6 +31,7 @@ import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import {
   BrowserFilterButtons,
@@ -392,7 +393,14 @@ const ClassicalOnly = ({ state }: { state: LibraryBrowserPageState }) => (
   <TitledSwitch
     automationId={`${state.kind}browser_classical_only`}
     title={useS().classicalOnly}
-    leading={<TarnImage image="classical" style={{ width: 16, height: 16 }} />}
+    leading={
+      <View style={{ paddingVertical: 16, paddingEnd: 16 }}>
+        <TarnImage
+          image="classical"
+          style={{ width: 16, height: 16, color: useThemeColor(colorIds.dimmedIcon) }}
+        />
+      </View>
+    }
     value={state.requireIsClassical ?? false}
     valueChangeHandler={isRequired => {
       state.requireIsClassical = isRequired

@@ -163,7 +163,7 @@ function ProfileSelection({ state }: { state: TagBrowserState }) {
             item: (
               <TitledSwitch
                 title={s.sharedTags}
-                leading={<Icon name="sharedTags" size={16} />}
+                leading={<Icon name="sharedTags" size={16} style={{ marginEnd: 14 }} />}
                 value={state.includeShared}
                 valueChangeHandler={isIncluded => {
                   state.includeShared = isIncluded

@@ -107,7 +107,7 @@ function Controls() {
         <LargePillSwitch value={isOn} valueChangeHandler={change} accessibilityLabel="Pill" />
         <TitledSwitch
           title="Crossfade between tracks"
-          leading={<Icon name="more" />}
+          leading={<Icon name="more" style={{ marginEnd: 16 }} />}
           value={isOn}
           valueChangeHandler={change}
           automationId="titled"

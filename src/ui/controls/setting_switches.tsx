@@ -47,18 +47,18 @@ export function LargePillSwitch({
 
 export interface TitledSwitchProps extends SwitchProps {
   title: string
-  /** Before the title. */
+  /** Before the title, with the room around it. */
   leading?: ReactNode
 }
 
 /** A setting that is on or off, in a line of its own. */
 export const TitledSwitch = ({ title, leading, automationId, ...props }: TitledSwitchProps) => (
-  <View testID={automationId} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+  <View testID={automationId} style={{ flexDirection: 'row', alignItems: 'center' }}>
     {leading}
     <BodyText
       bodyTextType="bodyText2"
       automationId={derivedAutomationId(automationId, 'label')}
-      style={{ flex: 1 }}
+      style={{ flex: 1, marginEnd: 8 }}
     >
       {title}
     </BodyText>
