@@ -82,7 +82,7 @@ export interface AlbumGridRowsProps<Item extends AlbumId> {
   albums: readonly Item[]
   /** Of the page, or of the part of it that the grid fills. */
   width: number
-  tileBuilder?: (album: Item, size: number) => ReactNode
+  tileBuilder: (album: Item, size: number) => ReactNode
   /** Around each row. */
   rowWrapper?: (row: ReactNode, first: Item) => ReactNode
   /** What follows the albums, and is only seen along with all of them. */
@@ -98,7 +98,7 @@ export interface AlbumGridRowsProps<Item extends AlbumId> {
 export function AlbumGridRows<Item extends AlbumId>({
   albums,
   width,
-  tileBuilder = ({ albumId }, size) => <AlbumBrowserTile key={albumId} albumId={albumId} size={size} />,
+  tileBuilder,
   rowWrapper = row => row,
   following = [],
   collapsedRowCount,
@@ -146,12 +146,27 @@ export interface AlbumGroupsGridProps {
   following?: readonly ReactNode[]
 }
 
+/** By it the rows are of one height, however much is known of the albums. */
+const cellRatio = 0.7
+
 /** An artist's albums in the library, on phones. */
 export function AlbumGroupsGrid({ albumIds, ...rows }: AlbumGroupsGridProps) {
   const albums = useMemo(() => albumIds.map(albumId => ({ albumId })), [albumIds])
   return (
     <Measured>
-      {({ width }) => <AlbumGridRows {...rows} albums={albums} width={width} collapsedRowCount={2} />}
+      {({ width }) => (
+        <AlbumGridRows
+          {...rows}
+          albums={albums}
+          width={width}
+          collapsedRowCount={2}
+          tileBuilder={({ albumId }, size) => (
+            <View key={albumId} style={{ minHeight: size / cellRatio }}>
+              <AlbumBrowserTile albumId={albumId} size={size} />
+            </View>
+          )}
+        />
+      )}
     </Measured>
   )
 }

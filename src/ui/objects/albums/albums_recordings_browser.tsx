@@ -2,7 +2,7 @@ import { type ReactNode, useMemo } from 'react'
 import { di } from '#common/service_locator.ts'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import type { SortIndicatorOrientation } from '#src/design_system/controls/menus/menu_items.tsx'
-import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { HeadingText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -378,8 +378,8 @@ function GroupTitle({ group, artistName }: { group: AlbumsGroup; artistName?: st
   const title = groupTitles[group.type ?? '']?.(s, group, artistName)
   if (title === undefined) return null
   return (
-    <SerifHeadingText headingType="heading4" style={{ paddingHorizontal: 16, paddingBottom: 16 }}>
+    <HeadingText headingType="heading4" style={{ paddingHorizontal: 16, paddingBottom: 16 }}>
       {`${title} (${group.items.length})`}
-    </SerifHeadingText>
+    </HeadingText>
   )
 }

@@ -67,7 +67,9 @@ export function TrackDetailsLine({ line }: { line: TrackLine }) {
       return (
         <Lines isIndented>
           {unavailable}
-          <PlayStateRow track={track}>{titleOf(row.partName ?? '')}</PlayStateRow>
+          <PlayStateRow track={track} isCentred>
+            {titleOf(row.partName ?? '')}
+          </PlayStateRow>
         </Lines>
       )
     default:
@@ -120,17 +122,23 @@ const Title = ({
 )
 
 /** Between the sign that the track plays and its badges. */
-const PlayStateRow = ({ track, children }: { track: Track; children: ReactNode }) => (
-  <View style={{ flexDirection: 'row', alignItems: 'flex-end' }}>
+const PlayStateRow = ({
+  track,
+  isCentred = false,
+  children,
+}: {
+  track: Track
+  isCentred?: boolean
+  children: ReactNode
+}) => (
+  <View style={{ flexDirection: 'row', alignItems: isCentred ? 'center' : 'flex-end' }}>
     <QueueStateBuilder
       track={track}
-      builder={state => <PlayingIndicator state={state} padding={{ paddingEnd: 8, paddingBottom: 3 }} />}
+      builder={state => (
+        <PlayingIndicator state={state} padding={{ paddingEnd: 8, paddingBottom: isCentred ? 0 : 3 }} />
+      )}
     />
     {children}
-    <AlbumBadgeSet
-      object={track}
-      includedBadgeTypes={badgesIn.albumTrack}
-      style={{ marginStart: 8, paddingBottom: 3 }}
-    />
+    <AlbumBadgeSet object={track} includedBadgeTypes={badgesIn.albumTrack} style={{ marginStart: 8 }} />
   </View>
 )
