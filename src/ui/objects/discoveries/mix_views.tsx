@@ -159,8 +159,8 @@ function OriginalStyleMixTile({ mix }: { mix: Mix }) {
 function TidalStyleMixTile({ mix, size }: { mix: Mix; size: number }) {
   const touchstones = useShortTouchstones(mix)
   return (
-    <View style={{ width: size }}>
-      <View style={{ width: size, height: size, borderRadius: 8, overflow: 'hidden' }}>
+    <View style={{ width: size, borderRadius: 8, overflow: 'hidden' }}>
+      <View style={{ width: size, height: size }}>
         <Cover uri={mixImageUri(mix)} size={size} />
         <View style={[fill, { backgroundColor: '#00000040' }]} />
         <MixPlayOverlay mix={mix} diameter={40} automationId="mix_tile_button" />

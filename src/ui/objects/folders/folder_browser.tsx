@@ -64,7 +64,7 @@ export function EmbeddableFolderBrowser({
   if (tabTitles.length === 0) return <View style={fill}>{paneOf(0)}</View>
   return (
     <HighlightedSubstringRefStringContainer>
-      <View style={{ height: 56, paddingHorizontal: 16, paddingBottom: 6 }}>
+      <View style={{ height: 53, paddingHorizontal: 16, paddingBottom: 6 }}>
         <SearchableTabNavigationBar
           automationId="folder_browser_filter"
           controller={tabController}

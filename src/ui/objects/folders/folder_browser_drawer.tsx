@@ -138,7 +138,7 @@ function CreateFolderButton({ state, onCreateFolder }: CreateFolderButtonProps) 
       automationId="drawer_new_folder"
       accessibilityLabel={s.createFolder}
       onTap={() => onCreateFolder(context, folder.objectId)}
-      style={{ padding: 8 }}
+      style={{ padding: 8, marginEnd: -8 }}
     >
       <View ref={context.ref}>
         <TarnImage image="createFolderIcon" style={{ width: 20, height: 20, color }} />

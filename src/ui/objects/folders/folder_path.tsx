@@ -103,7 +103,7 @@ export function PlaylistFolderFullPathDetail({
     <PathIndicator
       automationId="playlist_folder_path"
       bodyTextType={bodyTextType}
-      verticalPadding={onOpen && 10}
+      verticalPadding={10}
       leading={onOpen && parent && <BackArrow onTap={() => onOpen(parent)} />}
       components={[
         ...path.map(step => ({

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { PrimaryToggleIconButton } from '#src/design_system/controls/buttons/toggle_buttons.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
@@ -156,7 +157,16 @@ export const FolderFavoritesRowCard = () => (
         paddingVertical: 10,
       }}
     >
-      <Icon name="notFavorite" size={35} style={{ color: useThemeColor(colorIds.action) }} />
+      {/* It only shows which button is meant. */}
+      <View accessibilityHidden pointerEvents="none">
+        <PrimaryToggleIconButton
+          sizeCategory="large"
+          accessibilityLabel={useS().favorite}
+          stateChangeValidator={() => 'deactivated'}
+        >
+          <Icon name="notFavorite" size={35} />
+        </PrimaryToggleIconButton>
+      </View>
       <BodyText bodyTextType="bodyText2" colorId={colorIds.title} style={{ flex: 1 }}>
         {useS().clickTheFavoriteButtonOnAFolderToAddItToYourFavorites}
       </BodyText>

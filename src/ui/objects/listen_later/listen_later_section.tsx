@@ -60,7 +60,7 @@ export function ListenLaterSection({ cubit }: { cubit: ListenLaterCubit }) {
         <ListenLaterBackgroundContainer>
           <TitleRow />
           <AnimatedAxisScaleVisibility visible={mode !== 'introduction'} axis="height">
-            <StandardSeparator style={{ marginVertical: 12 }} />
+            <StandardSeparator />
           </AnimatedAxisScaleVisibility>
           <AnimatedContentSwapper alignment="fill">
             {state === 'loading' ? (
@@ -114,7 +114,9 @@ const Items = ({ items }: { items: readonly ListenLaterItem[] }) => (
     <View style={{ height: 200 }}>
       <MultiRowScrollView childAspectRatio={0.35} startPadding={16} mainAxisSpacing={8}>
         {items.map(item => (
-          <ListenLaterRow key={item.objectId} item={item} useContextMenu={false} isManaged={false} />
+          <View key={item.objectId} style={{ flex: 1, justifyContent: 'center' }}>
+            <ListenLaterRow item={item} useContextMenu={false} isManaged={false} />
+          </View>
         ))}
       </MultiRowScrollView>
     </View>
@@ -152,7 +154,7 @@ export function ListenLaterHintTextBlock({
   return (
     <AnimatedContentSwapper alignment="fill">
       {blockType === 'introduction' ? (
-        <View key="introduction" style={{ alignItems: 'center', gap: 6 }}>
+        <View key="introduction" style={{ alignItems: 'center' }}>
           <SerifHeadingText headingType="heading4" alignment="center">
             {s.yourMusicalToDoList}
           </SerifHeadingText>

@@ -92,10 +92,15 @@ function Caption({
         {text}
       </BodyText>
     )
-  const brand = (icon: ReactNode, name: string) => (
+  const brand = (icon: ReactNode, name: string, marginStart = 0) => (
     <View testID="playlist_tile_label" style={{ flexDirection: 'row', alignItems: 'center' }}>
       {icon}
-      <BodyText bodyTextType="bodyText2" colorId={colorIds.tertiaryText} wrapText={false}>
+      <BodyText
+        bodyTextType="bodyText2"
+        colorId={colorIds.tertiaryText}
+        wrapText={false}
+        style={{ marginStart }}
+      >
         {name}
       </BodyText>
     </View>
@@ -139,7 +144,7 @@ function Caption({
   const length = DurationDisplayFormatter.ofSeconds(lengthSeconds).shortDurationPhrase(context)
   const below = {
     kkboxCurated: () => lineOf(captionAttributionText),
-    qobuz: () => brand(<AdaptiveQobuzIcon />, s.qobuzBrandName),
+    qobuz: () => brand(<AdaptiveQobuzIcon />, s.qobuzBrandName, -4),
     tidal: () => brand(<Icon name="tidal" size={16} style={{ color: tertiary, marginEnd: 4 }} />, 'TIDAL'),
   }
   return (
