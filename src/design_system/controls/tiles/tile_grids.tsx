@@ -164,7 +164,7 @@ export const MultiRowScrollView = ({
             render={column => (
               <View style={{ width, gap: crossAxisSpacing }}>
                 {[2 * column, 2 * column + 1].map(index => (
-                  <View key={index} style={{ flex: 1 }}>
+                  <View key={index} style={{ flex: 1, justifyContent: 'center' }}>
                     {children[index]}
                   </View>
                 ))}

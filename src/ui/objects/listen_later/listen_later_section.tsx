@@ -114,9 +114,7 @@ const Items = ({ items }: { items: readonly ListenLaterItem[] }) => (
     <View style={{ height: 200 }}>
       <MultiRowScrollView childAspectRatio={0.35} startPadding={16} mainAxisSpacing={8}>
         {items.map(item => (
-          <View key={item.objectId} style={{ flex: 1, justifyContent: 'center' }}>
-            <ListenLaterRow item={item} useContextMenu={false} isManaged={false} />
-          </View>
+          <ListenLaterRow key={item.objectId} item={item} useContextMenu={false} isManaged={false} />
         ))}
       </MultiRowScrollView>
     </View>
