@@ -1,14 +1,13 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
-import { unawaited } from '#common/failures.ts'
+import { type ReactNode, useEffect, useMemo, useRef } from 'react'
 import { di } from '#common/service_locator.ts'
-import { answered } from '#src/connectivity/services/api_response.ts'
+import { isFailure } from '#src/connectivity/services/api_response.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { RecoveringLoad } from '#src/ui/page_states/recovering_load.ts'
+import { usePromised } from '#src/ui/layout/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { AwaitedObjects } from './awaited_objects.ts'
 
@@ -92,28 +91,19 @@ export interface TrackListWidgetProps {
   loadingBuilder: () => ReactNode
 }
 
-/** Asks the server for tracks, and shows nothing while it doesn't give them. */
+/** Asks the server for tracks once, and shows nothing when it doesn't give them. */
 export function TrackListWidget({ trackIds, builder, loadingBuilder }: TrackListWidgetProps) {
-  const { api, connectivity } = useCore()
-  const [answer, setAnswer] = useState<{ tracks: Track[] | undefined }>()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the first ids count
-  useEffect(() => {
-    const load = new RecoveringLoad(connectivity, {
-      load: () => answered(api.getTracks(trackIds, di.get(PreferencesManager).browseSettings)),
-      onLoaded: tracks => setAnswer({ tracks }),
-      onFailed: () => setAnswer({ tracks: undefined }),
-    })
-    unawaited(load.start(), 'the tracks of a view')
-    return () => load.close()
-  }, [])
+  const { api } = useCore()
+  const load = () => api.getTracks(trackIds, di.get(PreferencesManager).browseSettings)
+  const answer = usePromised(load, undefined)
   return (
     <CrossFadeSwitcher rate="fast" passesConstraintsThrough>
       {!answer ? (
         <Step key="loading">{loadingBuilder()}</Step>
-      ) : answer.tracks ? (
-        <Step key="tracks">{builder(answer.tracks)}</Step>
-      ) : (
+      ) : isFailure(answer) ? (
         <Step key="nothing" />
+      ) : (
+        <Step key="tracks">{builder(answer.data)}</Step>
       )}
     </CrossFadeSwitcher>
   )
