@@ -116,7 +116,7 @@ function Content({ tracks, automationId, onMenuTap = () => {} }: ContentProps) {
             </BodyText>
           )}
         </View>
-        <BodyText bodyTextType="bodyText3" automationId={part('duration')} style={{ marginStart: 16 }}>
+        <BodyText bodyTextType="bodyText3" automationId={part('duration')} style={{ marginHorizontal: 16 }}>
           {DurationDisplayFormatter.ofSeconds(seconds).numericDurationString()}
         </BodyText>
         <ContextMenuButton onTap={onMenuTap} automationId={part('more')} />
