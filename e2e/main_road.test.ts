@@ -47,7 +47,8 @@ test('music is found, played, collected, taken along, and followed by a radio', 
   await visit.page.keyboard.type('Along the fjord')
   await tap('string_input_confirm')
   await visit.page.getByText('Added to').waitFor()
-  await tap('drawer_close')
+  // By a key: a tap on the spot where the player closes, too, would be the first half of a double tap.
+  await visit.page.keyboard.press('Escape')
   await tap('nowplaying_close')
 
   await openPlaylist()
