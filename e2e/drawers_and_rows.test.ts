@@ -46,7 +46,7 @@ test('above the keyboard of a small phone a drawer shows the field that is typed
       return y + height
     })
     .toBeLessThan(308)
-  expect((await boxOf('sheet')).y).toBeGreaterThan(40)
+  await expect.poll(async () => (await boxOf('sheet')).y).toBeGreaterThan(40)
   await visit.page.keyboard.type('Sunday')
   await id('prompt_confirm').click()
   await heard('prompt: Sunday')
