@@ -56,16 +56,24 @@ export class Runner {
     return found!
   }
 
-  async act(type: string, { instanceId }: SeenNode, params: Record<string, string> = {}): Promise<void> {
-    const answer = await this.send('POST', '/action', { type, id: instanceId, params })
-    expect(await answer.json()).toMatchObject({ success: true })
+  /** Again where it has gone, or lay under something, in the moment between the look and the deed. */
+  async act(
+    type: string,
+    target: () => Promise<SeenNode>,
+    params: Record<string, string> = {},
+  ): Promise<void> {
+    const attempt = async () => {
+      const { instanceId } = await target()
+      return (await this.send('POST', '/action', { type, id: instanceId, params })).json()
+    }
+    await expect.poll(attempt).toMatchObject({ success: true })
   }
 
-  click = async (id: string, text?: string): Promise<void> => this.act('click', await this.find(id, text))
+  click = (id: string, text?: string): Promise<void> => this.act('click', () => this.find(id, text))
 
   async search(text: string): Promise<void> {
     await this.click('search')
-    await this.act('input', await this.find('search_field'), { text })
-    await this.act('keypress', await this.find('search_field', text), { key: 'enter' })
+    await this.act('input', () => this.find('search_field'), { text })
+    await this.act('keypress', () => this.find('search_field', text), { key: 'enter' })
   }
 }

@@ -23,21 +23,22 @@ test('it plays an album, changes what comes next, and reaches the end of a long 
   const upNext = async () =>
     (await runner.look('queue_row_title')).slice(0, 3).map(node => node.properties.text)
   await expect.poll(upNext).toEqual(tracks.slice(0, 3))
-  const [, , third] = await runner.look('queue_row')
-  await runner.act('drag', third!.children[0]!, { by_x: '0', by_y: '-80' })
+  const handle = async () => (await runner.look('queue_row'))[2]!.children[0]!
+  await runner.act('drag', handle, { by_x: '0', by_y: '-80' })
   await expect.poll(upNext).toEqual([tracks[0], tracks[2], tracks[1]])
 
-  await runner.act('long_press', await runner.find('queue_row', tracks[2]))
+  await runner.act('long_press', () => runner.find('queue_row', tracks[2]))
   await runner.click('menu_item_go_to_album_name')
   await runner.find('album_title', album!.title)
 
   await runner.click('my_music')
   await runner.click('library_tile_tracks')
   await runner.find('track_row')
-  const position = async () => (await runner.find('page_scroll_view')).properties
-  await runner.act('scroll', await runner.find('page_scroll_view'), { direction: 'down' })
+  const page = () => runner.find('page_scroll_view')
+  const position = async () => (await page()).properties
+  await runner.act('scroll', page, { direction: 'down' })
   expect((await position()).scrollOffset).toBeGreaterThan(100)
-  await runner.act('jump', await runner.find('page_scroll_view'), { direction: 'down', pixels: '1000000' })
+  await runner.act('jump', page, { direction: 'down', pixels: '1000000' })
   const { scrollOffset, maxScrollExtent } = await position()
   expect([scrollOffset, maxScrollExtent! > 50_000]).toEqual([maxScrollExtent, true])
   await runner.find('track_row')
