@@ -1,12 +1,11 @@
 import { ListenLaterStatus } from '#src/records/listen_later_status.ts'
-import type { ObjectType } from '#src/records/object_id.ts'
 import { date, entity, fill, type Given, hashIndex, integer, text } from './entity.ts'
 
 /** An object on a profile's listen-later list. */
 export class ListenLaterItem {
   id = 0
   objectId = ''
-  objectType!: ObjectType
+  objectType = ''
   profileId = ''
   /** When it was put there. */
   timestamp = new Date(0)

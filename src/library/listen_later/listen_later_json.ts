@@ -3,11 +3,11 @@ import { isoTime } from '#common/iso_time.ts'
 import { orElse } from '#common/json_records.ts'
 import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { ListenLaterStatus } from '#src/records/listen_later_status.ts'
-import { ObjectType } from '#src/records/object_id.ts'
 
 const WrittenItem = z.object({
+  /** A newer server has kinds that this version doesn't know, and leaves out of its lists. */
   objectId: z.string(),
-  objectType: ObjectType,
+  objectType: z.string(),
   profileId: z.string(),
   timestamp: isoTime,
   status: orElse(ListenLaterStatus, () => 'listenLater' as const),
@@ -21,7 +21,7 @@ export const ListenLaterJson = z.codec(WrittenItem, z.instanceof(ListenLaterItem
 
 /** Which entry it is, whatever its state. */
 export const ObjectIdProfile = z.object({
-  objectType: ObjectType,
+  objectType: z.string(),
   objectId: z.string(),
   profileId: z.string(),
 })

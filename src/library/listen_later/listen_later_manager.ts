@@ -17,7 +17,7 @@ import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_
 import { ReloadObjectStateEvent } from '#src/library/objects/reload_object_state_event.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
-import type { ObjectType } from '#src/records/object_id.ts'
+import { ObjectId, type ObjectType } from '#src/records/object_id.ts'
 import type { ObjectIdProfile } from './listen_later_json.ts'
 import type { ListenLaterObject } from './listen_later_object.ts'
 
@@ -182,11 +182,12 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<
   }
 
   #sync(entry: ObjectIdProfile, item: ListenLaterItem | undefined): void {
-    const { profileId, objectId, objectType } = entry
-    if (profileId !== this.profileId) return
+    if (entry.profileId !== this.profileId) return
     this.#setStored(keyOf(entry), item)
     this.#news.set(keyOf(entry), item)
-    bus.emit(new ReloadObjectStateEvent({ objectId, objectType }))
+    // Others have one kind or another that this version doesn't know.
+    const object = ObjectId.safeParse(entry).data
+    if (object) bus.emit(new ReloadObjectStateEvent(object))
     this.#itemsChanged.next()
     this.notifyListeners()
   }
