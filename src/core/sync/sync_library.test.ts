@@ -187,8 +187,8 @@ test.each<[string, object]>([
   const profiles = { ...none, added: [{ profileId: 'me', name: 'Ada' }] }
   await expect(phone.take({ token: '1', profiles, ...answer })).rejects.toThrow()
   expect([store.box(Token).count(), store.box(Profile).count()]).toEqual([0, 0])
-  // It is told again.
-  expect(store.box(PendingMutation).count()).toBe(1)
+  // Told again, what the server has taken would undo what others have done since.
+  expect(store.box(PendingMutation).count()).toBe('status' in answer ? 1 : 0)
   if ('status' in answer) expect(phone.told('syncResponseStatus')).toEqual(['clientUpdateRequired'])
 })
 
@@ -196,6 +196,19 @@ test('a recent without a time holds up nothing else', async () => {
   using phone = new SyncingPhone()
   const recents = { added: [{ recentId: 'r', time: 'lately', type: 'play', count: 1 }], removed: [] }
   await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, recents })
+  expect(phone.store.box(Favorite).getAll()).toMatchObject([{ objectId: 'a' }])
+})
+
+test('something of a new kind on the listen-later list holds up nothing else', async () => {
+  using phone = new SyncingPhone()
+  const podcast = {
+    objectId: 'p',
+    objectType: 'podcast',
+    profileId: 'me',
+    timestamp: '2030-01-01T00:00:00Z',
+  }
+  const listenLaterItems = { added: [podcast], updated: [podcast], removed: [podcast] }
+  await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, listenLaterItems })
   expect(phone.store.box(Favorite).getAll()).toMatchObject([{ objectId: 'a' }])
 })
 

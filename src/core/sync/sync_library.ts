@@ -88,8 +88,6 @@ export const syncLibrary = threadFunction(
     events.add('syncResponseStatus', status)
     events.send()
     const response = SyncResponse.parse(answer)
-    // An answer that can't be read comes again, and the server may have kept nothing of what came with the question.
-    if (status === 'ok') removeMutations(sent, store)
     events.add('hasDownloadableAlbums', response.hasDownloadableAlbums)
     events.add('profileSettings', response.profileSettings)
     events.send()
@@ -120,6 +118,7 @@ export const syncLibrary = threadFunction(
     report(undefined, answered, response)
     logger.info(timingReport({ began, answered, read, end }))
 
+    /** The edits are the server's as soon as it has said so. Told again, they would undo what others do meanwhile. */
     async function exchange(): Promise<z.infer<typeof Answer>> {
       const { syncApiVersion, supportsShows, uiLanguage } = parameters
       const request = {
@@ -138,6 +137,7 @@ export const syncLibrary = threadFunction(
       noteTold(sent, store)
       const { data, status } = await sender.post(connectivity.requests, request, parameters)
       const answer = Answer.parse(typeof data === 'string' ? JSON.parse(data) : data)
+      if (syncResponseStatusFrom(answer.status) === 'ok') removeMutations(sent, store)
       http.info(`POST request to /sync returned ${status}`)
       return answer
     }
