@@ -28,6 +28,7 @@ import { libraryManagementToggle } from './library_management_toggle.tsx'
 import {
   AlbumMenu,
   DownloadMenu,
+  GoneTrackMenu,
   objectMenusKey,
   PlaylistMenu,
   TagMenu,
@@ -126,9 +127,18 @@ test.each<[string, () => void, string]>([
     'a line of a playlist',
     () => {
       const playlistItem = { trackId: 'a', playlistItemId: '1' }
-      TrackMenu.show(context, trackOf('a'), { withinPlaylistId: 'Mine', playlistItem })
+      const withinPlaylist = core.playlistManager.getPlaylist('Mine')
+      TrackMenu.show(context, trackOf('a'), { withinPlaylist, playlistItem })
     },
     `${playing} add_to_library favorite listen_later_add add_to_playlist remove_from_playlist view_credits go_to_album_name ban_track`,
+  ],
+  [
+    'a line whose track is gone',
+    () => {
+      const playlistItem = { trackId: 'gone', playlistItemId: '1' }
+      GoneTrackMenu.show(context, core.playlistManager.getPlaylist('Mine')!, playlistItem)
+    },
+    'remove_from_playlist',
   ],
   [
     'several tracks of one album',
@@ -222,6 +232,18 @@ test('music that was asked for in a menu plays when the menu has gone, and once 
   expect(screen.allById('sheet')).toEqual([])
   expect(screen.has('Added to queue')).toBe(true)
   expect(core.played.map(([command, , action]) => [command, action])).toEqual([['playTracks', 'queue']])
+})
+
+test("a line of one of the maker's playlists plays as a part of it, and can't be taken out", async () => {
+  const data = new PlaylistData({ playlistId: 'Editorial', name: 'Editorial', type: 'tarnEditorial' })
+  const withinPlaylist = core.playlistManager.getOrCreatePlaylist(data)
+  const playlistItem = { trackId: 'a', playlistItemId: '1' }
+  TrackMenu.show(context, trackOf('a'), { withinPlaylist, playlistItem })
+  expect(await offers()).not.toContain('remove_from_playlist')
+  await tap('menu_item_play_now')
+  expect(core.played).toMatchObject([
+    ['playTracks', 'Editorial', 'playNow', 'playlist', [{ sourcePlaylistItemId: '1' }], {}],
+  ])
 })
 
 test('what another phone has banned meanwhile stays banned for who bans it here as well', async () => {

@@ -50,7 +50,7 @@ export interface TrackMenuOptions extends TracksMenuOptions, MenuWithinTag {
   /** Whom the page of the album names for it. */
   overrideCredits?: readonly TrackCredit[] | undefined
   /** The playlist on whose page it stands, and which of its lines it is. */
-  withinPlaylistId?: string | undefined
+  withinPlaylist?: Playlist | undefined
   playlistItem?: PlaylistItem | undefined
 }
 
@@ -92,6 +92,8 @@ interface Menus {
   station: [Station, undefined]
   dailyMix: [Mix, DailyMixMenuOptions]
   playlist: [Playlist, MenuWithinTag]
+  /** Of a line whose track nobody has any more. */
+  goneTrack: [Playlist, PlaylistItem]
   tarnEditorialPlaylist: [Playlist, undefined]
   tag: [Tag, MenuWithinTag]
   /** What can be done about the download of an object. */
@@ -131,6 +133,7 @@ export const LiveShowTrackMenu = menuOf('liveShowTrack')
 export const CompositionMenu = menuOf('composition')
 export const ArtistMenu = menuOf('artist')
 export const PlaylistMenu = menuOf('playlist')
+export const GoneTrackMenu = menuOf('goneTrack')
 /** Of a playlist that the maker's editors have written. */
 export const TarnEditorialPlaylistMenu = menuOf('tarnEditorialPlaylist')
 export const TagMenu = menuOf('tag')

@@ -114,7 +114,7 @@ test('a playlist that a server sends again and again is asked for once', async (
   screen.unmount()
 })
 
-test('a line of a playlist whose track is gone says so', async () => {
+test('a line of a playlist whose track is gone says so, and can be taken out', async () => {
   await using core = new LibrarySampleCore()
   for (const id of ['a', 'b']) await core.objects.storeObject('track', trackMetadata(id, { title: id }))
   const items = ['a', 'gone', 'b'].map(trackId => ({ trackId, playlistItemId: trackId }))
@@ -124,6 +124,7 @@ test('a line of a playlist whose track is gone says so', async () => {
   const screen = await open(core, <PlaylistDetailPage playlistId="jazz" />)
   const lines = screen.all(({ type }) => type === 'reorder_item').map(({ text }) => text)
   expect(lines).toEqual(['a', 'Unavailable', 'b'].map(text => expect.stringContaining(text)))
+  expect(screen.allById('gone_track_row_more')).toHaveLength(1)
   screen.unmount()
   const tablet = await open(
     core,
@@ -132,6 +133,7 @@ test('a line of a playlist whose track is gone says so', async () => {
     </Inherited>,
   )
   expect(tablet.allById('track_row_drag_handle')).toHaveLength(3)
+  expect(tablet.allById('gone_track_row_more')).toHaveLength(1)
   tablet.unmount()
 })
 

@@ -117,10 +117,10 @@ export const allObjectMenus: ObjectMenus = {
   },
 
   track(context, track, options = {}) {
-    const { withinTag, withinPlaylistId, playlistItem, overrideCredits = track.state.credits } = options
+    const { withinTag, withinPlaylist, playlistItem, overrideCredits = track.state.credits } = options
     const { core } = track
     const behavior = new PlayBehavior(core, track, {
-      playableContainer: withinPlaylistId ? core.playlistManager.getPlaylist(withinPlaylistId) : undefined,
+      playableContainer: withinPlaylist,
       sourcePlaylistItemId: playlistItem?.playlistItemId,
     })
     show(context, [
@@ -132,7 +132,7 @@ export const allObjectMenus: ObjectMenus = {
       listenLaterItem(context, track),
       shareLinkItem(context, track),
       addToPlaylistItem(context, core, contentSourceOf(track), () => [track.id]),
-      removeFromPlaylistItem(context, core, playlistItem, withinPlaylistId),
+      removeFromPlaylistItem(context, withinPlaylist, playlistItem),
       addToTagItem(context, track),
       removeFromTagItem(context, track, withinTag),
       divider,
@@ -253,6 +253,10 @@ export const allObjectMenus: ObjectMenus = {
       removeFromTagItem(context, playlist, withinTag),
       ...playlistManagementItems(context, playlist),
     ])
+  },
+
+  goneTrack(context, playlist, item) {
+    show(context, [removeFromPlaylistItem(context, playlist, item)])
   },
 
   tarnEditorialPlaylist(context, playlist) {

@@ -56,14 +56,14 @@ export const addToPlaylistItem = (
     unawaited(add(), 'adding to a playlist')
   })
 
+/** Not of the maker's own playlists, which are no part of the library. */
 export function removeFromPlaylistItem(
   context: ViewContext,
-  core: ObjectCore,
+  within: Playlist | undefined,
   item: PlaylistItem | undefined,
-  withinPlaylistId: string | undefined,
 ): ListMenuItem | undefined {
   const itemId = item?.playlistItemId
-  const playlist = withinPlaylistId && core.playlistManager.getPlaylist(withinPlaylistId)
+  const playlist = within?.core.playlistManager.getPlaylist(within.objectId)
   if (!itemId || !playlist || playlist.type === 'smart') return undefined
   return actionRow(context, 'removeFromPlaylist', () => {
     playlist.removeItem(itemId)

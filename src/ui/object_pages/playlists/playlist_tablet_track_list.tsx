@@ -14,7 +14,12 @@ import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { AlbumBadgeSet, BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { GenericTrackImage } from '#src/ui/objects/generic_images.tsx'
 import { isPlayingThisLine } from '#src/ui/objects/playlists/playing_playlist_line.ts'
-import { PlaylistItems, type PlaylistLine } from '#src/ui/objects/playlists/playlist_items.tsx'
+import {
+  type GonePlaylistLine,
+  PlaylistItems,
+  type PlaylistLine,
+  useGoneLineMenu,
+} from '#src/ui/objects/playlists/playlist_items.tsx'
 import { playFromLine, showLineMenu } from '#src/ui/objects/playlists/playlist_track_details.tsx'
 import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { TrackRowImage, useIsAvailableForPlayback } from '#src/ui/objects/tracks/track_row.tsx'
@@ -32,7 +37,7 @@ export const PlaylistTabletTrackList = ({ playlist }: { playlist: Playlist }) =>
       playlist={playlist}
       rowExtent={96}
       rowBuilder={line => <PlaylistTabletTrackRow {...line} />}
-      goneRowBuilder={reorderable => <GoneRow reorderable={reorderable} />}
+      goneRowBuilder={line => <GoneRow {...line} />}
       draggedColorId={colorIds.background}
     />
   </BadgeScope>
@@ -41,24 +46,29 @@ export const PlaylistTabletTrackList = ({ playlist }: { playlist: Playlist }) =>
 const row = { flexDirection: 'row', alignItems: 'center', gap: 16, height: 96 } as const
 const picture = { width: 64, height: 64, borderRadius: 4, overflow: 'hidden' } as const
 
-const GoneRow = ({ reorderable }: Pick<PlaylistLine, 'reorderable'>) => (
-  <View style={row}>
-    {reorderable && <PlaylistTabletDragHandle />}
-    <View style={[picture, { opacity: 0.4 }]}>
-      <GenericTrackImage />
+function GoneRow(line: GonePlaylistLine) {
+  const s = useS()
+  const showMenu = useGoneLineMenu(line)
+  return (
+    <View style={row}>
+      {line.reorderable && <PlaylistTabletDragHandle />}
+      <View style={[picture, { opacity: 0.4 }]}>
+        <GenericTrackImage />
+      </View>
+      <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.secondaryText} style={{ flex: 1 }}>
+        {s.unavailable}
+      </BodyText>
+      {showMenu && <ContextMenuButton width={44} automationId="gone_track_row_more" onTap={showMenu} />}
     </View>
-    <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.secondaryText} style={{ flex: 1 }}>
-      {useS().unavailable}
-    </BodyText>
-  </View>
-)
+  )
+}
 
 function PlaylistTabletTrackRow(line: PlaylistLine) {
   const { track, playlist, playlistItem, itemsFromHere, reorderable } = line
   const isAvailable = useIsAvailableForPlayback(track)
   const lengthSeconds = useStateOf(track, state => state.lengthSeconds)
   const showMenu = (context: ViewContext) =>
-    showLineMenu(context, track, { withinPlaylistId: playlist.objectId, playlistItem })
+    showLineMenu(context, track, { withinPlaylist: playlist, playlistItem })
   return (
     <UiLogPointBuilder
       itemDescription={`Playlist track row (trackId: ${track.id})`}

@@ -6,7 +6,10 @@ import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import { movedItem, ReorderableOptionList } from '#src/ui/controls/reorderable_options.tsx'
+import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
+import { GoneTrackMenu } from '#src/ui/menus/object_menus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { CoreObjectsWidget } from '../core_object_widget.tsx'
 import { GenericTrackImage } from '../generic_images.tsx'
 import { isPlayingThisLine } from './playing_playlist_line.ts'
@@ -34,13 +37,26 @@ export interface PlaylistLine {
   reorderable: boolean
 }
 
+/** One whose track neither the phone nor the server has: it can still be moved, and taken out. */
+export type GonePlaylistLine = Pick<PlaylistLine, 'playlist' | 'playlistItem' | 'reorderable'>
+
+/** Opens the menu of such a line; none where it can't be taken out. */
+export function useGoneLineMenu({
+  playlist,
+  playlistItem,
+  reorderable,
+}: GonePlaylistLine): (() => void) | undefined {
+  const context = useViewContext()
+  if (!reorderable || playlistItem.playlistItemId === undefined) return undefined
+  return () => GoneTrackMenu.show(context, playlist, playlistItem)
+}
+
 export interface PlaylistItemsProps {
   playlist: Playlist
   /** Rows of another look, and how high they are. */
   rowExtent?: number
   rowBuilder?: (line: PlaylistLine) => ReactNode
-  /** Of a line whose track neither the phone nor the server has: it can only be moved. */
-  goneRowBuilder?: (reorderable: boolean) => ReactNode
+  goneRowBuilder?: (line: GonePlaylistLine) => ReactNode
   /** Of a row while it is dragged. */
   draggedColorId?: string
 }
@@ -56,28 +72,32 @@ const phoneRow = (line: PlaylistLine) => (
   />
 )
 
-const PhoneGoneRow = ({ reorderable }: Pick<PlaylistLine, 'reorderable'>) => (
-  <QueueTrackDetails
-    layout="playlist"
-    title={useS().unavailable}
-    subtitleWidget={undefined}
-    image={<GenericTrackImage />}
-    imageAppearance="faded"
-    menuButton={undefined}
-    onLongPress={() => {}}
-    reorderable={reorderable}
-    backgroundColorId={colorIds.background}
-    currentTrackHighlightColorId={colorIds.playingPlaylistRow}
-    automationId="gone_track_row"
-  />
-)
+function PhoneGoneRow(line: GonePlaylistLine) {
+  const s = useS()
+  const showMenu = useGoneLineMenu(line)
+  return (
+    <QueueTrackDetails
+      layout="playlist"
+      title={s.unavailable}
+      subtitleWidget={undefined}
+      image={<GenericTrackImage />}
+      imageAppearance="faded"
+      menuButton={showMenu && <ContextMenuButton automationId="gone_track_row_more" onTap={showMenu} />}
+      onLongPress={() => showMenu?.()}
+      reorderable={line.reorderable}
+      backgroundColorId={colorIds.background}
+      currentTrackHighlightColorId={colorIds.playingPlaylistRow}
+      automationId="gone_track_row"
+    />
+  )
+}
 
 /** The tracks on the page of a playlist. Of one's own playlist they can be moved. */
 export function PlaylistItems({
   playlist,
   rowExtent = 95,
   rowBuilder = phoneRow,
-  goneRowBuilder = reorderable => <PhoneGoneRow reorderable={reorderable} />,
+  goneRowBuilder = line => <PhoneGoneRow {...line} />,
   draggedColorId,
 }: PlaylistItemsProps) {
   useListenable(playlist)
@@ -101,9 +121,8 @@ export function PlaylistItems({
           fetchOnDemand
           leavesOutMissing
           builder={([track]) => {
-            const reorderable = canEdit ?? false
-            if (!track) return goneRowBuilder(reorderable)
-            const line = { playlist, playlistItem: items[index]!, reorderable }
+            const line = { playlist, playlistItem: items[index]!, reorderable: canEdit ?? false }
+            if (!track) return goneRowBuilder(line)
             return rowBuilder({ ...line, track, itemsFromHere: () => items.slice(index) })
           }}
         />

@@ -114,10 +114,7 @@ export function PlaylistTrackDetails({
     )
   }
   const showMenu = (context: ViewContext) =>
-    showLineMenu(context, track, {
-      withinPlaylistId: playlist?.objectId,
-      playlistItem,
-    })
+    showLineMenu(context, track, { withinPlaylist: playlist, playlistItem })
   const badgeSet = (style: object) => (
     <AlbumBadgeSet object={track} includedBadgeTypes={badgesIn.playlistLine} style={style} />
   )
