@@ -109,12 +109,19 @@ test.each<[string, Buffer, unknown[]]>([
     [['a', 1], 'a part sealed for no known keypair'],
   ],
   [
-    'JSON that anyone could have written',
-    multipart({
-      headers: { 'X-Tarnhaus-Fragment-Type': 'object.album', 'content-type': 'text/plain' },
-      body: Buffer.from('{"title":"Forged"}'),
-    }),
-    ['a part that anyone could have written'],
+    'JSON that anyone could have written, which is left out',
+    multipart(
+      sealed('a', 1),
+      {
+        headers: { 'X-Tarnhaus-Fragment-Type': 'object.album', 'content-type': 'text/plain' },
+        body: Buffer.from('{"title":"Forged"}'),
+      },
+      sealed('b', 2),
+    ),
+    [
+      ['a', 1],
+      ['b', 2],
+    ],
   ],
   [
     'half an answer',
@@ -144,14 +151,13 @@ test('a page of parts without an end breaks off', async () => {
 })
 
 test('an answer that is no multipart is one part, or a failure', async () => {
-  const typed = (type: string) => ({
-    headers: { 'content-type': 'application/json', 'x-tarnhaus-fragment-type': type },
+  const typed = (type: string, contentType = 'application/json') => ({
+    headers: { 'content-type': contentType, 'x-tarnhaus-fragment-type': type },
   })
-  expect(await fragmentsOf(Buffer.from('{}'), typed('page.not_found'))).toEqual([
-    'initial',
-    ['page.not_found', {}],
-  ])
-  expect(await fragmentsOf(Buffer.from('{}'), typed('object.album'))).toEqual([
+  // In JSON it was sealed, and is open when it comes here.
+  for (const type of ['page.not_found', 'object.album'])
+    expect(await fragmentsOf(Buffer.from('{}'), typed(type))).toEqual(['initial', [type, {}]])
+  expect(await fragmentsOf(Buffer.from('{}'), typed('object.album', 'text/plain'))).toEqual([
     'initial',
     'a part that anyone could have written',
   ])

@@ -3,7 +3,12 @@ import { gunzip, gunzipSync, type ZlibOptions } from 'node:zlib'
 import { Observable } from 'rxjs'
 import { limitedBody, readWhole } from '#platform/http/read_whole.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
-import { type KeypairLookup, keypairHeaderKey, openedAnswer } from '#src/connectivity/network/wire/sealing.ts'
+import {
+  comesSealed,
+  type KeypairLookup,
+  keypairHeaderKey,
+  openedAnswer,
+} from '#src/connectivity/network/wire/sealing.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import {
@@ -93,9 +98,15 @@ export class PageStream {
       const isWhole = boundary === undefined
       const entities = isWhole ? wholeOf(responseHeaders, body) : readMultipart(limitedBody(body), boundary)
       for await (const entity of entities) {
-        const isSealed = !isWhole && isJson(entity)
-        const fragment = new ResponseFragment(responseHeaders, isSealed ? await this.#opened(entity) : entity)
-        if (!isSealed && mustBeSealed(fragment)) throw new Error('a part that anyone could have written')
+        const cameSealed = isWhole ? comesSealed(headers) : isJson(entity)
+        // The transport has opened a whole answer.
+        const opened = cameSealed && !isWhole ? await this.#opened(entity) : entity
+        const fragment = new ResponseFragment(responseHeaders, opened)
+        if (!cameSealed && mustBeSealed(fragment)) {
+          if (isWhole) throw new Error('a part that anyone could have written')
+          logger.warning(`leaving out ${fragment.type}, which anyone could have written`)
+          continue
+        }
         watch.gotFragment(fragment)
         yield fragment
       }

@@ -1,6 +1,7 @@
 import { openSealed, seal } from '#common/boxes.ts'
 import { boxKeyOf, isUnreadable, withSecretKey } from '#src/connectivity/box_keys.ts'
 import type { HttpInterceptor, HttpRequest } from '#src/connectivity/http/http_env.ts'
+import type { AnswerHeaders } from '#src/connectivity/network/raw_result.ts'
 import type { KeypairResponse } from '#src/connectivity/session/cloud_keys.ts'
 
 /** Names the keypair that a request or an answer is sealed with. */
@@ -26,6 +27,10 @@ export class ServerAuthPlugin implements HttpInterceptor {
     request.headers.set(keypairHeader, this.#keypairId)
   }
 }
+
+/** The server seals whole answers in JSON, and no others. `TarnTransport` opens them. */
+export const comesSealed = (headers: AnswerHeaders): boolean =>
+  headers['content-type']?.toLowerCase().includes('json') === true
 
 /** What a server has sealed for this phone; none when it wasn't sealed for the keypair, or was changed. */
 export function openedAnswer(body: Uint8Array, keypair: KeypairResponse | undefined): Uint8Array | undefined {

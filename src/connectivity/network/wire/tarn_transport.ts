@@ -7,7 +7,6 @@ import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { HttpEnv, joinedUrl } from '#src/connectivity/http/http_env.ts'
 import { relayed } from '#src/connectivity/http/relayed_body.ts'
 import {
-  type AnswerHeaders,
   isSuccess,
   noUsableKeypair,
   type RawResponse,
@@ -21,7 +20,13 @@ import { FormatError } from '#src/logging/format_error.ts'
 import type { TarnHttpCloud } from './cloud_signing.ts'
 import { DiscoverClient } from './discover_client.ts'
 import { type BytesTeller, EndpointBytes } from './endpoint_bytes.ts'
-import { type KeypairLookup, keypairHeaderKey, openedAnswer, ServerAuthPlugin } from './sealing.ts'
+import {
+  comesSealed,
+  type KeypairLookup,
+  keypairHeaderKey,
+  openedAnswer,
+  ServerAuthPlugin,
+} from './sealing.ts'
 
 interface TransportParts {
   readonly owner: HttpClientOwner
@@ -101,7 +106,8 @@ export class TarnTransport implements Transport {
     checkOpenable(spec)
     const answer = await this.#open(spec, credentials, signal, endpoint, moved)
     const { result, headers } = answer
-    if (!isJson(headers)) return { result, headers, body: relayed(answer.body, { onChunk: answer.onBytes }) }
+    if (!comesSealed(headers))
+      return { result, headers, body: relayed(answer.body, { onChunk: answer.onBytes }) }
     const opened = this.#opened(await wholeAnswer(answer, signal, answer.onBytes))
     return { ...opened, body: Readable.from(opened.body.length > 0 ? [opened.body] : []) }
   }
@@ -162,10 +168,9 @@ export class TarnTransport implements Transport {
     return { ...answer, onBytes }
   }
 
-  /** The server seals what it says in JSON, and nothing else. */
   #opened(answer: RawResponse): RawResponse {
     const { result, headers, body } = answer
-    if (result.status === undefined || result.cause || !isJson(headers)) return answer
+    if (result.status === undefined || result.cause || !comesSealed(headers)) return answer
     const keypairId = headers[keypairHeaderKey]
     const opened = openedAnswer(body, keypairId === undefined ? undefined : this.#keypairOf(keypairId))
     if (opened) return { result, headers, body: opened }
@@ -176,9 +181,6 @@ export class TarnTransport implements Transport {
 
 const isOfServer = (status: number, namesKeypair: boolean): boolean =>
   (isSuccess(status) && namesKeypair) || status === 404 || (status >= 500 && status <= 599)
-
-const isJson = (headers: AnswerHeaders): boolean =>
-  headers['content-type']?.toLowerCase().includes('json') === true
 
 /** Only what a server answers can be read as it comes. */
 export function checkOpenable({ source }: RequestSpec): void {
