@@ -21,9 +21,10 @@ export class HttpBitsService implements BitsServiceProxy {
     const path = [...prefixes].join(',')
     const query = authToken === undefined ? undefined : { tarn_auth_token: authToken }
     return loggedCall(
-      `POST request to ${address}${path} with content ${JSON.stringify(body)}`,
+      `POST request to ${address}${path}`,
       () => client.post(path, HttpContent.fromJson(body), { query }),
       response => bitsOf(response.text),
+      `content ${JSON.stringify(body)}`,
     )
   }
 }

@@ -47,9 +47,10 @@ export class DoviAccountServerProxy {
 
   authLumo(token: string): Promise<AuthLumoResult> {
     return loggedCall(
-      `GET request to ${this.#baseUrl}authlumo with token=<<redacted>>`,
+      `GET request to ${this.#baseUrl}authlumo`,
       () => this.#env.get('authlumo', { query: { token } }),
       response => response.json(AuthLumoResult),
+      'token=<<redacted>>',
     )
   }
 
@@ -61,9 +62,10 @@ export class DoviAccountServerProxy {
     const form = new URLSearchParams({ token }).toString()
     const content = HttpContent.fromString(form, 'application/x-www-form-urlencoded;charset=utf-8')
     return loggedCall(
-      `POST request to ${this.#baseUrl}${path} with content token=<<redacted>>`,
+      `POST request to ${this.#baseUrl}${path}`,
       () => this.#env.post(path, content),
       read,
+      'content token=<<redacted>>',
     )
   }
 }

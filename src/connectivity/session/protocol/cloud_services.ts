@@ -1,7 +1,9 @@
+import { TimeoutError } from '#common/clock.ts'
 import { UrlHelpers } from '#common/url_paths.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import type { ServiceClient } from '#src/connectivity/http/http_env.ts'
 import { loggedCall } from '#src/connectivity/http/logged_call.ts'
+import { Logger } from '#src/logging/logger.ts'
 import {
   type AuthMobileAppRequest,
   AuthMobileAppResponse,
@@ -46,7 +48,7 @@ export class MobileService implements MobileServiceProxy {
     const path = `lumo/${encodeURIComponent(coreId)}/keypair`
     return loggedCall(
       `GET request to ${path}`,
-      () => this.#client.get(path),
+      () => this.#client.get(path).catch(noteLateness),
       response => response.json(KeypairResponse),
     )
   }
@@ -54,4 +56,11 @@ export class MobileService implements MobileServiceProxy {
   close(): void {
     this.#client.close()
   }
+}
+
+/** Of the native client, which fails with this error at its limit. */
+function noteLateness(error: unknown): never {
+  if (error instanceof TimeoutError)
+    Logger.named('MobileServiceProxy').warning('the keypair request timed out')
+  throw error
 }

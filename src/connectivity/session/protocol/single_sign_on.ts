@@ -27,9 +27,10 @@ export class SSOServiceProxy {
   /** Exchanges the code of a sign-in for the account's tokens. */
   verifyLogin(verifier: string, code: string): Promise<LoginInformation> {
     return loggedCall(
-      `GET request to ${this.#baseUrl}/token with query verifier=<<redacted>>&code=<<redacted>>`,
+      `GET request to ${this.#baseUrl}/token`,
       () => this.#env.get('/token', { query: { code, verifier } }),
       response => response.json(LoginInformation),
+      'query verifier=<<redacted>>&code=<<redacted>>',
     )
   }
 
