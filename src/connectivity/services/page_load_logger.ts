@@ -41,7 +41,7 @@ export class PageLoadLogger {
     this.#path = path
     this.#logger = Logger.named(`page:${++lastNumber}:${path}`)
     this.#logger.fine(`[0ms] Begin loading page ${path}...`)
-    this.#write('HTTP Request', `    Base Url: ${serverId}`, `    Path:     ${path}`)
+    this.#write('HTTP Request', `    Base Url: ${serverId ?? null}`, `    Path:     ${path}`)
     if (content?.contentType) this.#write(`    Data: <${content.length} bytes>`)
   }
 
@@ -63,7 +63,7 @@ export class PageLoadLogger {
     stats.dataBytes += length
     stats.receivedBytes += originalLength
     if (!key.startsWith('object.'))
-      this.#write(`    [${time}ms] fragment type=${type}, data=<${length} bytes>`)
+      this.#write(`    [${time}ms] fragment type=${type ?? null}, data=<${length} bytes>`)
     this.#firstFragmentTime ??= time
   }
 
@@ -83,7 +83,7 @@ export class PageLoadLogger {
     DeveloperInfo.write(
       isFailed
         ? `${this.#path}: ${time}ms`
-        : `${this.#path}: ${this.#firstFragmentTime}-${time}ms, ${kibibytes(total.receivedBytes)}`,
+        : `${this.#path}: ${this.#firstFragmentTime ?? null}-${time}ms, ${kibibytes(total.receivedBytes)}`,
     )
     if (!isFailed && this.#isComplete && this.#status === 200) this.#logBenchmark(time)
     this.#report(time, total, isFailed)
