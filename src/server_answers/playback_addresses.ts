@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
 import { phone } from '#platform/phone.ts'
+import { shownAddress } from '#src/connectivity/http/http_error.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
 import { type ApiResponse, apiResponseOf, isFailure } from '#src/connectivity/services/api_response.ts'
 import { inPath } from '#src/connectivity/services/content_calls.ts'
@@ -78,10 +79,13 @@ export const StaticTarnMobileService = {
   }: DownloadUrisRequest): Promise<ApiResponse<string[]>> {
     const found = await StaticTarnMobileService.getPlaybackUris(connectivity, playbackTrackId, mobileId)
     if (isFailure(found)) return found
-    Logger.named('TarnMobileService').fine(
-      `fetching download URIs for track ${playbackTrackId} with quality ${quality}`,
-    )
-    return apiResponseOf(async () => found.data.map(address => downloadAddress(address, quality)))
+    const logger = Logger.named('TarnMobileService')
+    logger.fine(`fetching download URIs for track ${playbackTrackId} with quality ${quality}`)
+    return apiResponseOf(async () => {
+      const addresses = found.data.map(address => downloadAddress(address, quality))
+      for (const address of addresses) logger.fine(`> ${shownAddress(address)}`)
+      return addresses
+    })
   },
 
   transformImageUri(

@@ -8,6 +8,7 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { setEnvironment } from '#src/environment/env_config.ts'
+import { Logger } from '#src/logging/logger.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TarnRadioRejectFeedback } from '#src/preferences/radio_session_records.ts'
@@ -274,9 +275,12 @@ test('tracks are played and downloaded by way of the server', async () => {
   const found = await findPlaybackUris(connectivity, 'cd', the.track.id, { mobileId })
   expect(found).toEqual({ data: [expect.stringMatching(/^api:playback\/.*quality=cd/)] })
   const toDownload = { connectivity, mobileId, playbackTrackId: the.track.id, quality: 'lossy' } as const
+  const log = vi.spyOn(Logger.named('TarnMobileService'), 'fine')
   expect(await StaticTarnMobileService.getDownloadUris(toDownload)).toEqual({
     data: [expect.stringMatching(/^api:playback\/.*quality=lossy&.*mode=download/)],
   })
+  // What follows the path may let anybody have the file.
+  expect(log.mock.lastCall).toEqual([expect.stringMatching(/^> api:playback\/[^?]+$/)])
   const unbound = { ...connectivity, serverId: undefined }
   expect(await findPlaybackUris(unbound, 'cd', the.track.id, { mobileId })).toHaveProperty('error')
 })
