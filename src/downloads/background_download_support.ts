@@ -10,6 +10,8 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 const taskName = 'com.tarnhaus.lumo.background_download'
 /** When nobody knows when smart downloads are to be looked at again: in seconds. */
 const usualSmartPause = 12 * 60 * 60
+/** When they are due and may not run: at once, the next task would be refused like the last. In seconds. */
+const pauseAfterRefusal = 300
 
 const register = threadFunction(import.meta.url, 'register', (initialDelay: number) =>
   phone.scheduler.registerOneOffTask({ uniqueName: taskName, taskName, initialDelay, needsNetwork: true }),
@@ -42,10 +44,10 @@ export const BackgroundDownloadSupport = {
     await (isMainThread ? register.run(delay) : callThread(mainThread, register, delay))
   },
 
-  /** `remaining`: milliseconds until smart downloads are due. */
+  /** At the end of a task. `remaining`: milliseconds until smart downloads are due. */
   scheduleSmartDownloadsUpdate: (remaining: number | undefined): Promise<void> =>
     BackgroundDownloadSupport.schedule(
-      remaining === undefined ? usualSmartPause : Math.ceil(remaining / 1000),
+      remaining === undefined ? usualSmartPause : Math.ceil(remaining / 1000) || pauseAfterRefusal,
     ),
 
   /** The application is on the screen again, and downloads by itself. */

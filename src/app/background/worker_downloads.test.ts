@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { phoneControl } from '#platform/phone.ts'
@@ -38,6 +38,8 @@ function givenDownloads() {
     },
     hasPendingDownloads: true,
     pendingSmartDownloadsCount: 0,
+    availableDownloadStorageSpace: 2 ** 30,
+    isPaused: false,
     pauseReason: undefined as PauseReason | undefined,
     hasDownloadWork: vi
       .fn(async () => false)
@@ -70,14 +72,36 @@ test('a pass downloads what it may, and says when the next one is due', async ()
   expect(await run(undefined, 'mobile')).toMatchObject({ next: 3600, downloaded: false })
   const isOut = (given: Downloads) => Object.assign(given.storage, { isAvailable: false })
   expect(await run(isOut)).toMatchObject({ next: 3600, downloaded: false })
-  const isFull = (given: Downloads) =>
-    Object.assign(given, { pauseReason: 'lowStorage', hasDownloadWork: async () => true })
-  expect(await run(isFull)).toMatchObject({ next: 3600, downloaded: true })
   const isIdle = (given: Downloads) => Object.assign(given, { hasPendingDownloads: false })
   expect(await run(isIdle)).toMatchObject({ next: 300, downloaded: false })
   const hasSmart = (given: Downloads) => Object.assign(given, { pendingSmartDownloadsCount: 1 })
   expect((await run(hasSmart)).downloads.smartDownloads.requestUpdate).not.toHaveBeenCalled()
 })
+
+test('smart downloads that may not run now are looked at again in five minutes, not at once', async () => {
+  const { runAnswer } = phoneControl.scheduler
+  onTestFinished(() => runAnswer.reset())
+  let passes = 1
+  runAnswer.giveBy(() => ++passes > 1)
+  const { next } = await run(given => {
+    const requestUpdate = async () => 'prohibitedByEnvironmentRules'
+    Object.assign(given.smartDownloads, { timeToUpdate: 0, requestUpdate })
+    given.hasPendingDownloads = false
+  })
+  expect([passes, next]).toEqual([1, 300])
+})
+
+test.each<PauseReason>(['lowStorage', 'noConnectivity'])(
+  'a full phone puts downloads off for an hour, whatever held them up first: %s',
+  async pauseReason => {
+    const { next } = await run(given => {
+      Object.assign(given, { availableDownloadStorageSpace: 0, isPaused: true, pauseReason })
+      // There is work for half a minute.
+      for (let round = 0; round < 3; round++) given.hasDownloadWork.mockResolvedValueOnce(true)
+    })
+    expect(next).toBe(3600)
+  },
+)
 
 test('it stops for a move of the downloads, and does nothing when the user has paused them', async () => {
   const { next, downloads } = await run(given => {
@@ -107,13 +131,17 @@ test('what was under way waits for the next run', async () => {
   ).toEqual(['pending', 'completed', 'pending'])
 })
 
-test('a minute without a network, as in a tunnel, ends no pass', async () => {
+test.each([
+  { minutes: 1, next: undefined, what: 'as in a tunnel, ends no pass' },
+  { minutes: 60, next: 3600, what: 'as with a server that is off, puts downloads off for an hour' },
+])('a pause of $minutes min, $what', async ({ minutes, next }) => {
   const downloads: Downloads = givenDownloads()
-  downloads.pauseReason = 'noConnectivity'
-  downloads.hasDownloadWork = vi.fn(async () => downloads.pauseReason !== undefined)
-  app.time.after(60_000, () => Object.assign(downloads, { pauseReason: undefined }))
+  Object.assign(downloads, { isPaused: true, pauseReason: 'noConnectivity' })
+  downloads.hasDownloadWork = vi.fn(async () => downloads.isPaused)
+  app.time.after(minutes * 60_000, () => Object.assign(downloads, { isPaused: false }))
   const end = runWorkerDownloads(downloads as never, store, { networkType: 'wifi' }, preferences)
-  await app.time.advance(70_000)
+  await app.time.advance(130_000)
   await end
-  expect(phoneControl.scheduler.waiting.size, 'nothing is put off for an hour').toBe(0)
+  const [waiting] = phoneControl.scheduler.waiting.values()
+  expect(waiting?.task.initialDelay).toBe(next)
 })

@@ -17,7 +17,8 @@ type Downloads = Pick<
   | 'hasPendingDownloads'
   | 'pendingSmartDownloadsCount'
   | 'hasDownloadWork'
-  | 'pauseReason'
+  | 'isPaused'
+  | 'availableDownloadStorageSpace'
   | 'resumeDownloads'
   | 'holdDownloadsForMove'
 >
@@ -53,8 +54,8 @@ export async function runWorkerDownloads(
     logger.info(`Downloads only allowed on wifi connection, but current connection is ${networkType}`)
     return BackgroundDownloadSupport.schedule(hour)
   }
-  const isFull = await downloads.storage.whileWorkerDownloads(() => downloadUntilIdle(downloads, store))
-  if (isFull) return BackgroundDownloadSupport.schedule(hour)
+  const hasGivenUp = await downloads.storage.whileWorkerDownloads(() => downloadUntilIdle(downloads, store))
+  if (hasGivenUp) return BackgroundDownloadSupport.schedule(hour)
   if (smartDownloadPreferences.enabled) await scheduleSmartUpdate(downloads)
 }
 
@@ -81,12 +82,15 @@ function scheduleSmartUpdate({ smartDownloads }: Downloads, why = ''): Promise<v
 
 /** In rounds of five seconds: a full phone seldom gets space by itself. */
 const longestWaitForSpace = 6
+/** Of any other kind, in such rounds: two minutes are more than a tunnel takes. */
+const longestPause = 24
 
-/** True when it has given up because the phone is full. */
+/** True when it has given up because nothing may be downloaded now. */
 async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<boolean> {
   if (await moveStops(downloads)) return false
   unawaited(downloads.resumeDownloads(), 'resuming downloads')
   let fullRounds = 0
+  let pausedRounds = 0
   do {
     const left = store
       .box(DownloadableEntity)
@@ -97,9 +101,13 @@ async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<bo
       await delay(1000)
       if (await moveStops(downloads)) return false
     }
-    fullRounds = downloads.pauseReason === 'lowStorage' ? fullRounds + 1 : 0
-    if (fullRounds === longestWaitForSpace) {
-      logger.info('the phone is full, terminating background execution')
+    const { availableDownloadStorageSpace, isPaused } = downloads
+    pausedRounds = isPaused ? pausedRounds + 1 : 0
+    // Something else may have held them up first, and is told of as the reason.
+    fullRounds = isPaused && availableDownloadStorageSpace === 0 ? fullRounds + 1 : 0
+    if (fullRounds === longestWaitForSpace || pausedRounds === longestPause) {
+      const why = fullRounds > 0 ? 'the phone is full' : 'the downloads are paused'
+      logger.info(`${why}, terminating background execution`)
       return true
     }
   } while (await downloads.hasDownloadWork())
