@@ -107,6 +107,23 @@ test('a page that has failed is loaded when the server answers again', async () 
   expect(server.streams).toHaveLength(6)
 })
 
+test('a server that comes back is asked for a page once, however often that was wanted meanwhile', async () => {
+  const page = new Page()
+  page.load(server.open)
+  const waiting = () => server.streams.filter(stream => stream.observed).length
+  for (let visit = 0; visit < 5; visit++) {
+    await time.advance(20_000)
+    page.reload()
+  }
+  expect(waiting()).toBe(1)
+  // What has begun to come is read to its end, and kept.
+  server.send(partOf('a', 1))
+  page.reload()
+  expect(waiting()).toBe(2)
+  page.dispose()
+  expect(waiting()).toBe(0)
+})
+
 test('a page that broke off is loaded anew when the server came back during the second attempt', async () => {
   core.answer('well')
   const page = new Page()

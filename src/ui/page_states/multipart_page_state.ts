@@ -48,6 +48,7 @@ export abstract class MultipartPageState<
   readonly #watch: PageConnectivityWatch
   readonly #loaders = new Set<Loader>()
   readonly #streams = new Subscription()
+  #newestStream: Subscription | undefined
   #openPage: (() => Page) | undefined
   #loadTimers: Timer[] = []
   /** Only the newest stream counts. */
@@ -187,6 +188,8 @@ export abstract class MultipartPageState<
   #readPage(): void {
     if (this.isDisposed || !this.#openPage) return
     this.#cancelLoadTimers()
+    // What arrives is kept for the next time, but questions that wait for a server would all be asked when it is back.
+    if (!this.#isArriving) this.#newestStream?.unsubscribe()
     const generation = ++this.#generation
     this.#isArriving = false
     const { pageName } = this
@@ -235,6 +238,7 @@ export abstract class MultipartPageState<
         this.onFinishedLoading()
       },
     })
+    this.#newestStream = stream
     this.#streams.add(stream)
   }
 
