@@ -1,6 +1,7 @@
 import { Subscription } from 'rxjs'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
 import { CoreConnectingState } from './connecting_steps.ts'
 import { CoreInitializingState } from './core_steps.ts'
 import type { OnboardingCore } from './onboarding_core.ts'
@@ -79,7 +80,9 @@ abstract class ServerListStep extends CoreSelectionStep {
   }
 
   #pollNow(choice: ServerChoice): void {
-    unawaited(this.loadFrom(choice), 'loading the servers')
+    // In a pocket, nobody sees the list.
+    const { value = 'resumed' } = phone.lifecycle.state
+    if (value === 'resumed') unawaited(this.loadFrom(choice), 'loading the servers')
     this.#pollSoon(choice)
   }
 
