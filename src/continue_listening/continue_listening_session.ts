@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { timeFrom } from '#common/iso_time.ts'
 import { listOf, orElse, orNone, renamed, toJson, wholeNumber } from '#common/json_records.ts'
 import { TarnRadioType } from '#src/preferences/radio_session_records.ts'
 import { loopModes } from '#src/transport/queue/play_queue_state.ts'
@@ -17,14 +18,12 @@ const texts = z.codec(z.array(z.unknown()).catch([]), z.array(z.string()), {
   encode: list => list,
 })
 
-const timeForm = /^\d{4}-\d\d-\d\d([T ][\d:]+([.,]\d{1,3}(?<microseconds>\d{0,3})\d*)?(Z|[+-][\d:]+)?)?$/i
-
 /** Equal points in time give equal texts, to the microsecond, which dates don't know. */
 function utcTextOf(text: string): string | undefined {
-  const form = timeForm.exec(text)
-  const milliseconds = form ? Date.parse(text.replace(',', '.')) : Number.NaN
+  const milliseconds = timeFrom(text)
   if (Number.isNaN(milliseconds)) return undefined
-  const microseconds = (form?.groups?.['microseconds'] ?? '').padEnd(3, '0')
+  const [, digits = ''] = /[.,]\d{3}(\d{1,3})/.exec(text) ?? []
+  const microseconds = digits.padEnd(3, '0')
   const utc = new Date(milliseconds).toISOString()
   return microseconds === '000' ? utc : utc.replace('Z', `${microseconds}Z`)
 }

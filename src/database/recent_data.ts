@@ -1,3 +1,4 @@
+import { timeFrom } from '#common/iso_time.ts'
 import { fromJsonText, type JsonObject, jsonObject } from '#common/json_records.ts'
 import type { Box } from '#platform/object_store/box.ts'
 import {
@@ -45,7 +46,7 @@ export class RecentData {
   }
 
   static fromRecent(recent: RecentJson): RecentData {
-    const time = Date.parse(recent.time)
+    const time = timeFrom(recent.time)
     if (Number.isNaN(time)) throw new RangeError(`${recent.time} is no time`)
     const { recentId, type, profileId } = recent
     return new RecentData({ recentId, type, profileId: profileId ?? undefined, time, recent })

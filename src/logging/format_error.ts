@@ -1,4 +1,5 @@
 import type * as z from 'zod'
+import { timeFrom } from '#common/iso_time.ts'
 
 /** What another side has sent, or what is stored, can't be read. The message never repeats what was there. */
 export class FormatError extends Error {
@@ -26,7 +27,7 @@ export function readJson<Schema extends z.ZodType>(
 
 /** A point in time that comes as ISO 8601 text. Fails with a `FormatError`. */
 export function timeOf(text: string): number {
-  const time = Date.parse(text)
+  const time = timeFrom(text)
   if (Number.isNaN(time)) throw new FormatError('a time that is none')
   return time
 }

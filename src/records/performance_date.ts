@@ -1,14 +1,12 @@
 import * as z from 'zod'
 import { localDateText } from '#common/date_text.ts'
-
-const pattern = /^\d{4}-\d\d-\d\d([T ]\d\d:\d\d(:\d\d([.,]\d+)?)?(Z|[+-]\d\d:?\d\d)?)?$/i
+import { timeFrom } from '#common/iso_time.ts'
 
 /** When a show was played, as ISO 8601 text. `shownDate` gives the day that people read. */
-export const PerformanceDate = z.codec(z.string().regex(pattern), z.string(), {
+export const PerformanceDate = z.codec(z.string(), z.string(), {
   decode: (text, context) => {
-    const hasZone = /(Z|\d[+-]\d\d:?\d\d)$/i.test(text)
-    // The day alone would be taken for one in UTC.
-    const date = new Date(text.length === 10 ? `${text}T00:00` : text.replace(',', '.'))
+    const hasZone = /[T ].*(Z|[+-]\d\d(:?\d\d)?)$/i.test(text)
+    const date = new Date(timeFrom(text))
     if (!Number.isNaN(date.getTime())) return hasZone ? date.toISOString() : localDateText(date)
     context.issues.push({ code: 'custom', message: 'Not a date', input: text })
     return z.NEVER

@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { timeFrom } from '#common/iso_time.ts'
 import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
 import { ListenLaterJson, ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
 import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
@@ -37,7 +38,7 @@ const Location = z.object({
 
 /** Without a time that is one, a recent has no place among the others. */
 const TimedRecents = array(Recent).transform(recents =>
-  recents.filter(({ time }) => !Number.isNaN(Date.parse(time))),
+  recents.filter(({ time }) => !Number.isNaN(timeFrom(time))),
 )
 
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>

@@ -1,5 +1,6 @@
 import { filter, firstValueFrom } from 'rxjs'
 import * as z from 'zod'
+import { timeFrom } from '#common/iso_time.ts'
 import { di } from '#common/service_locator.ts'
 import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
 import { retryIndefinitely } from '#src/connectivity/services/retry_indefinitely.ts'
@@ -30,7 +31,7 @@ export type AlbumState = Readonly<
 >
 
 function stateFrom({ albumType, importDate, ...metadata }: AlbumMetadata): AlbumState {
-  const imported = new Date(importDate ?? Number.NaN)
+  const imported = new Date(timeFrom(importDate ?? ''))
   return {
     ...metadata,
     albumType: albumType === undefined ? undefined : albumTypeFrom(albumType),

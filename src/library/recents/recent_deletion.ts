@@ -1,3 +1,4 @@
+import { timeFrom } from '#common/iso_time.ts'
 import { toJson } from '#common/json_records.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -28,8 +29,8 @@ export function isDeletedBy({
   const deleted = Recent.safeParse(extraData).data
   // Of an older version of the application.
   if (!deleted) return ({ recentId }) => recentId === objectId
-  const until = Math.max(Date.parse(timestamp), Date.parse(deleted.time))
-  return recent => isSameRecent(recent, deleted) && Date.parse(recent.time) <= until
+  const until = Math.max(timeFrom(timestamp), timeFrom(deleted.time))
+  return recent => isSameRecent(recent, deleted) && timeFrom(recent.time) <= until
 }
 
 /** Those of the stored ones that a deletion is about. */

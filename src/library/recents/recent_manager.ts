@@ -1,5 +1,6 @@
 import { Observable, type Subscriber } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import { timeFrom } from '#common/iso_time.ts'
 import { allOf, anyOf, oneOf } from '#platform/object_store/conditions.ts'
 import type { Query } from '#platform/object_store/query.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -136,7 +137,7 @@ export class RecentManager extends ChangeNotifier {
   /** The newest first; stored ones are read when they are reached. */
   #candidates(types: readonly string[], profileId: string | undefined): (() => Recent | undefined)[] {
     const pending = this.#pendingRecents().map(({ recent }) => ({
-      time: Date.parse(recent.time),
+      time: timeFrom(recent.time),
       read: () => recent,
     }))
     const stored = this.#core.store

@@ -1,4 +1,5 @@
 import { clock } from '#common/clock.ts'
+import { timeFrom } from '#common/iso_time.ts'
 import { jsonObject } from '#common/json_records.ts'
 import { FailureMapper } from '#src/connectivity/http/failure_mapper.ts'
 import { discoveredOfEntry } from '#src/connectivity/network/discovery/discovered_server.ts'
@@ -53,7 +54,7 @@ export class DiscoverClient {
   }
 
   #read(entry: DiscoveryEntry, serverId: string) {
-    const isSilent = this.#isSilent(serverId, Date.parse(String(entry['lastSeen'])))
+    const isSilent = this.#isSilent(serverId, timeFrom(String(entry['lastSeen'])))
     return {
       endpoints: entryEndpoints(entry),
       hint: isSilent ? ('notOnline' as const) : entryHintOf(entry),

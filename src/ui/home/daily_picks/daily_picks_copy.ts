@@ -1,4 +1,5 @@
 import { clock } from '#common/clock.ts'
+import { timeFrom } from '#common/iso_time.ts'
 import type { S } from '#src/l10n/s.ts'
 import { isLeftToRight } from '#src/l10n/set_apart.ts'
 
@@ -74,8 +75,7 @@ export const DailyPicksCopy = {
 
   /** Of this ISO 8601 date, or of today. */
   labelFor(date: string | undefined): string {
-    // A date alone would be taken for one in Greenwich.
-    const parsed = new Date(date && /^\d{4}-\d\d-\d\d$/.test(date) ? `${date}T00:00` : (date ?? ''))
+    const parsed = new Date(timeFrom(date ?? ''))
     return DailyPicksCopy.labelForDate(Number.isNaN(parsed.getTime()) ? new Date(clock.now()) : parsed)
   },
 }
