@@ -312,10 +312,9 @@ export abstract class DownloadRequests extends DownloadLookup {
     logger.fine('Removing all downloaded items:')
     await this.#removeWhere({})
     logger.fine('Removing disowned tracks')
-    store
-      .box(TrackDownloadEntity)
-      .query({ dbStatus: differs('completed') })
-      .remove()
+    const disowned = store.box(TrackDownloadEntity).query({ dbStatus: differs('completed') })
+    for (const trackId of disowned.values('trackId')) logger.fine(`> ${trackId}`)
+    disowned.remove()
     await deleteUnknownFiles(mediaDirectory, store)
     logger.fine('Purging downloaded cache')
     this.statuses.clear()

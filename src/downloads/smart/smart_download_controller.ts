@@ -2,6 +2,7 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import type { BatteryState } from '#platform/battery/battery.ts'
 import { phone } from '#platform/phone.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { stackOf } from '#src/logging/logger.ts'
@@ -11,6 +12,7 @@ import type { DownloadCore } from '../download_core.ts'
 import type { DownloadManager } from '../download_manager.ts'
 import {
   noSmartDownloadActivity,
+  readBatteryCharge,
   readSmartDownloadActivity,
   type SmartDownloadActivity,
   type SmartDownloadRequirements,
@@ -106,7 +108,7 @@ export class SmartDownloadController extends ChangeNotifier {
     disposer.subscription(connectivity.statusChanges.subscribe(followEnvironment))
     disposer.subscription(
       phone.battery.stateChanges.subscribe(state => {
-        logger.info(`Device charging state changed to ${state}`)
+        unawaited(logCharging(state), 'logging the battery')
         followEnvironment()
       }),
     )
@@ -261,11 +263,16 @@ export class SmartDownloadController extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  #logEnvironment({ required, satisfied }: SmartDownloadRequirements): void {
+  #logEnvironment({ battery, required, satisfied }: SmartDownloadRequirements): void {
     const listed = (requirements: ReadonlySet<string>) => [...requirements].join(', ')
-    const environment = `Environment state change - connectivity - ${this.#core.connectivity.networkType}, Smart Downloads enabled - ${this.#preferences.enabled}. Current Smart Downloads requirements: ${listed(required)} / Satisfied Smart Downloads Requirements: ${listed(satisfied)}`
-    if (environment !== this.#lastEnvironment) logger.info(environment)
+    const lines = [
+      `Environment state change - connectivity - ${this.#core.connectivity.networkType}, charging - ${battery.hasPower ? 'yes' : 'no'}, battery %: ${battery.level}, Smart Downloads enabled - ${this.#preferences.enabled}`,
+      `Current Smart Downloads requirements: ${listed(required)} / Satisfied Smart Downloads Requirements: ${listed(satisfied)}`,
+    ]
+    const environment = lines.join()
+    if (environment === this.#lastEnvironment) return
     this.#lastEnvironment = environment
+    for (const line of lines) logger.info(line)
   }
 
   #onPreferencesChanged(): void {
@@ -402,3 +409,10 @@ export class SmartDownloadController extends ChangeNotifier {
 }
 
 const isMet = ({ required, satisfied }: SmartDownloadRequirements) => required.isSubsetOf(satisfied)
+
+async function logCharging(state: BatteryState): Promise<void> {
+  const { level, hasPower } = await readBatteryCharge()
+  logger.info(
+    `Device charging state changed to ${state} - (connected to external power: ${hasPower}). Charge: ${level}%`,
+  )
+}

@@ -56,6 +56,20 @@ export const readSmartDownloadActivity = threadFunction(
     }),
 )
 
+export interface BatteryCharge {
+  /** In percent; 0 when unknown. */
+  readonly level: number
+  readonly hasPower: boolean
+}
+
+export async function readBatteryCharge(): Promise<BatteryCharge> {
+  const [level, state] = await Promise.all([
+    phone.battery.level().catch(() => 0),
+    phone.battery.state().catch(() => 'unknown' as const),
+  ])
+  return { level, hasPower: state !== 'discharging' && state !== 'unknown' }
+}
+
 /** In percent. */
 const minimumBatteryCharge = 20
 
@@ -67,6 +81,7 @@ export interface SmartDownloadConditions {
 }
 
 export interface SmartDownloadRequirements {
+  readonly battery: BatteryCharge
   readonly required: ReadonlySet<SmartDownloadEnvironmentRequirement>
   readonly satisfied: ReadonlySet<SmartDownloadEnvironmentRequirement>
 }
@@ -78,17 +93,14 @@ export async function smartDownloadRequirements({
   isInBackground,
   isOtherDownloadActive,
 }: SmartDownloadConditions): Promise<SmartDownloadRequirements> {
-  const [level, state] = await Promise.all([
-    phone.battery.level().catch(() => 0),
-    phone.battery.state().catch(() => 'unknown' as const),
-  ])
-  const isCharged = level >= minimumBatteryCharge
+  const battery = await readBatteryCharge()
+  const isCharged = battery.level >= minimumBatteryCharge
   const facts: Record<
     SmartDownloadEnvironmentRequirement,
     readonly [isRequired: boolean, isSatisfied: boolean]
   > = {
     deviceMinBatteryCharge: [!isInBackground, isCharged],
-    deviceCharging: [isInBackground && !isCharged, state !== 'discharging' && state !== 'unknown'],
+    deviceCharging: [isInBackground && !isCharged, battery.hasPower],
     unpausedState: [true, isUnpaused],
     onlySmartDownloadsQueued: [true, !isOtherDownloadActive],
     wifiConnectivity: [true, isOnWifi],
@@ -99,5 +111,5 @@ export async function smartDownloadRequirements({
         .filter(([, fact]) => fact[at])
         .map(([name]) => name as SmartDownloadEnvironmentRequirement),
     )
-  return { required: those(0), satisfied: those(1) }
+  return { battery, required: those(0), satisfied: those(1) }
 }
