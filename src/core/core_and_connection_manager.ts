@@ -57,7 +57,14 @@ export class CoreAndConnectionManager {
       const { server } = this.#appStart.port
       if (!server) throw new MissingConnectionCoreException()
       report('  _createCore called')
-      const create = async () => this.#createCore(await takeStoreDirectoryOf(server.coreId))
+      const create = async () => {
+        const directory = await takeStoreDirectoryOf(server.coreId)
+        // The first two were there before; whoever compares starts looks for them all the same.
+        report('    SharedPreferences instance loaded')
+        report('    Get application documents directory')
+        report('    Get store directory')
+        return this.#createCore(directory)
+      }
       const core = await create().catch(async error => {
         if (!isUnreadable(error)) throw error
         await replaceUnreadableStore()

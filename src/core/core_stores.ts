@@ -108,7 +108,7 @@ export async function createStore(directory: string): Promise<Store> {
     try {
       return await tryToOpen(directory)
     } catch (error) {
-      logger.warning('error opening store', error, stackOf(error))
+      logger.warning('error opening store:', error, stackOf(error))
       if (error instanceof StoreSchemaError) {
         bus.emit(new StoreOpenFailureEvent())
         throw new Error(`Unable to open store - ${error} (handled)`, { cause: error })
@@ -137,6 +137,7 @@ const storeDirectoryOf = (index: number) =>
   join(directories.documents, index < 1 ? 'objectstore/' : `objectstore_${index}/`)
 
 async function tryToOpen(directory: string): Promise<Store> {
+  logger.fine(`  createStore: path exists:${existsSync(directory)} store open: ${Store.isOpen(directory)}`)
   try {
     return await openStore(directory)
   } catch (error) {

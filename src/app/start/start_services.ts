@@ -34,6 +34,11 @@ export class PhaseReport {
   readonly #lines = ['App Startup, Phase 1 - Initialization Time (milliseconds):']
   #stepStartedAt = clock.elapsed()
 
+  /** The next step begins only now: what came before belongs to none. */
+  begin(): void {
+    this.#stepStartedAt = clock.elapsed()
+  }
+
   /** `step` has ended; the next one begins. */
   ended(step: string): void {
     const now = clock.elapsed()
@@ -59,7 +64,8 @@ export async function startServices(
   const stack = nativeHttpStackOf(preferences) ? 'native' : 'portable'
   Logger.named('TarnMobileApp').warning(`Connection Lab: capability absent, HTTP stack ${stack}`)
   const appStart = await launch.start(preferences)
-  phase.ended('Connectivity launched')
+  AppStartupProfiler.instance.reportEvent('Connectivity launched')
+  phase.begin()
 
   await startRemoteValues(appStart.cloudServices.bits)
   await followConnectionLabLock(preferences)

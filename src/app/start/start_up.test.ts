@@ -34,7 +34,8 @@ test('a new user comes to the main application, and the next start leads straigh
     const second = await start()
     expect(second.steps).toEqual(['CoreInitializingState', 'ReadyState'])
     expect(second.profile.filter(step => !step.startsWith('  '))).toEqual([
-      ...['Startup initiated', 'Modules loaded', 'Init Logging', 'Connectivity launched', 'Bits initialized'],
+      ...['Startup initiated', 'Modules loaded', 'Init Logging', 'Sodium instantiated'],
+      ...['SharedPreferences instantiated', 'Connectivity launched', 'Bits initialized'],
       ...['Analytics initialized', 'ClientInfo initialized', 'EventBus initialized', '_earlyInit complete'],
       ...['Shared services registered', 'Entered InitializingState', 'Entered CoreInitializingState'],
       'Entered ReadyState',

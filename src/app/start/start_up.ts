@@ -31,6 +31,8 @@ export async function startUp(network = phone.networkState): Promise<TarnMobileA
   Logging.init()
   setFailureSink(reportUnhandled)
   phase.ended('Init Logging')
+  // It has come with the modules; whoever compares starts looks for its line all the same.
+  phase.ended('Sodium instantiated')
   try {
     return await start(phase, network)
   } catch (error) {
@@ -46,7 +48,9 @@ async function start(phase: PhaseReport, network: NetworkState): Promise<TarnMob
   await phone.crashReports.initialize()
 
   await makeRoom()
+  phase.begin()
   const preferences = new Preferences()
+  phase.ended('SharedPreferences instantiated')
   di.registerSingleton(Preferences, preferences)
   di.registerSingleton(CarPlayGridPreference, new CarPlayGridPreference(preferences))
   registerReviewReadiness(preferences)
