@@ -164,6 +164,15 @@ test('a server that takes long keeps nobody from the stored list', async () => {
   state.dispose()
 })
 
+test('a part without content takes nothing from the stored list', async () => {
+  const state = new LibraryBrowserPageState(core, 'album')
+  await send('album', { isFromCache: true })
+  server.send(partOf('page.albumbrowser.items.sorted.album_artist'))
+  server.end()
+  expect([shown(state), state.isLoading]).toEqual(['abcd', false])
+  state.dispose()
+})
+
 test('a random order stays until another is asked for', async () => {
   const state = await open()
   state.sortBy('AlbumBrowserSort.random')
@@ -325,21 +334,28 @@ test('without the server a browser lists what the phone can name, and all once t
   expect([shown(other), other.hasNothingToShow]).toEqual(['', true])
 })
 
-test('only a library that has answered well, unfiltered and with nothing, is empty', async () => {
-  const state = new LibraryBrowserPageState(core, 'album')
-  await settle()
-  expect(state.isNotEmpty).toBe(true)
-  server.send(partOf('page.albumbrowser.items.sorted.album_artist', { primarySort: [], fallbackSort: [] }))
-  expect(state.isNotEmpty).toBe(true)
-  for (const list of ['date_added', 'most_played', 'date', 'album_artist', 'album_title']) {
-    const empty = { primarySort: [], fallbackSort: [] }
-    server.send(partOf(`page.albumbrowser.items.sorted.${list}`, empty))
-  }
-  server.end()
-  expect(state.isNotEmpty).toBe(false)
-  state.requireIsFavorite = true
-  expect([state.isNotEmpty, state.hasCategoryFilterMatches]).toEqual([true, false])
-})
+const emptyList = { primarySort: [], fallbackSort: [] }
+
+test.each([[emptyList], [undefined], [null]])(
+  'only a library that has answered well, unfiltered and with nothing, is empty (%j)',
+  async nothing => {
+    const state = new LibraryBrowserPageState(core, 'album')
+    await settle()
+    expect(state.isNotEmpty).toBe(true)
+    server.send(partOf('page.albumbrowser.items.sorted.album_artist', nothing))
+    expect(state.isNotEmpty).toBe(true)
+    for (const list of ['date_added', 'most_played', 'date', 'album_artist', 'album_title']) {
+      server.send(partOf(`page.albumbrowser.items.sorted.${list}`, nothing))
+    }
+    server.send(partOf('page.albumbrowser.items.filter', nothing))
+    server.end()
+    expect([state.isNotEmpty, state.loadFailed]).toEqual([false, false])
+    state.textFilter = 'amber'
+    expect(state.isNotEmpty).toBe(false)
+    state.requireIsFavorite = true
+    expect([state.isNotEmpty, state.hasCategoryFilterMatches]).toEqual([true, false])
+  },
+)
 
 test('filters are not blamed for a list that could not be loaded', async () => {
   const state = new LibraryBrowserPageState(core, 'composer')

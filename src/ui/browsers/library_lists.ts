@@ -67,6 +67,7 @@ export class LibraryLists {
   found(ids: readonly string[], filter: TextFilter): readonly string[] | undefined {
     const names = this.#parts.get('items.filter')
     if (!names?.entity) return undefined
+    if (names.isEmpty) return []
     try {
       return searchable
         .getOrInsertComputed(names, () => new SearchableNames(joinNames.run(names.entity!.body)))
@@ -96,9 +97,11 @@ export class LibraryLists {
     await prepared.prepare()
   }
 
+  /** None for what hasn't come, or makes no sense. */
   #read(name: string): JsonObject | undefined {
+    const part = this.#parts.get(name)
     try {
-      return jsonObject.safeParse(this.#parts.get(name)?.jsonData).data
+      return part && jsonObject.safeParse(part.jsonData ?? nothing).data
     } catch (error) {
       logger.warning(`unreadable ${name}: ${error}`)
       return undefined
@@ -106,4 +109,6 @@ export class LibraryLists {
   }
 }
 
+/** What a part without content lists. */
+const nothing: JsonObject = {}
 const idsOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])

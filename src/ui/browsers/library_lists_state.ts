@@ -82,7 +82,9 @@ export abstract class LibraryListsState<Core extends LibraryListsCore> extends M
   protected override onFragment(fragment: ResponseFragment): void {
     const prefix = `page.${this.kind}browser.`
     if (!fragment.type?.startsWith(prefix)) return
-    this.#arriving.set(fragment.type.slice(prefix.length), fragment)
+    const part = fragment.type.slice(prefix.length)
+    // Without content it takes nothing back.
+    if (!fragment.isEmpty || !this.#arriving.has(part)) this.#arriving.set(part, fragment)
     if (!this.#isAnswered && partsOf(this.browser).every(part => this.#arriving.has(part))) this.#takeLists()
   }
 
