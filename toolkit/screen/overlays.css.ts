@@ -45,6 +45,7 @@ export const overlaysCss = `
   left: calc(var(--arrow-x) - var(--arrow-width) / 2); width: var(--arrow-width); background: var(--arrow-color);
   clip-path: polygon(50% 0, 100% 100%, 0 100%);
 }
+.e-anchored[data-arrow=down]::before { top: 100%; clip-path: polygon(0 0, 100% 0, 50% 100%); }
 
 [data-passes] { pointer-events: none; }
 :where([data-passes]) > * { pointer-events: auto; }

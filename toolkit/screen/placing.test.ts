@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { placeBelow, placeOver, rectFrom } from './placing.ts'
+import { placeBeside, placeOver, rectFrom } from './placing.ts'
 
 const room = { width: 400, height: 800 }
 const size = { width: 150, height: 200 }
@@ -16,6 +16,8 @@ test.each([
 )
 
 test('a balloon stands below the middle of what it points at, or as near as the edges allow', () => {
-  expect(placeBelow(button(175, 100), size, room, 20, 24)).toEqual({ x: 125, y: 164 })
-  expect(placeBelow(button(350, 100), size, room, 20, 24)).toEqual({ x: 230, y: 164 })
+  const place = (x: number, y: number) => placeBeside(button(x, y), size, room, 20, 24)
+  expect(place(175, 100)).toEqual({ x: 125, y: 164, isAbove: false })
+  expect(place(350, 100)).toEqual({ x: 230, y: 164, isAbove: false })
+  expect(place(175, 600)).toEqual({ x: 125, y: 376, isAbove: true })
 })

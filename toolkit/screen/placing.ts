@@ -36,8 +36,11 @@ export function placeOver(
   }
 }
 
-/** Centred below `anchor`, where the room lets it be. */
-export function placeBelow(anchor: Rect, size: Size, room: Size, margin: number, distance: number) {
-  const x = anchor.x + anchor.width / 2 - size.width / 2
-  return { x: keepWithin(x, size.width, room.width, margin), y: anchor.y + anchor.height + distance }
+/** Centred below `anchor`, or above it where there is no room below. */
+export function placeBeside(anchor: Rect, size: Size, room: Size, margin: number, distance: number) {
+  const x = keepWithin(anchor.x + anchor.width / 2 - size.width / 2, size.width, room.width, margin)
+  const below = anchor.y + anchor.height + distance
+  const above = anchor.y - distance - size.height
+  const isAbove = below + size.height > room.height && above >= 0
+  return { x, y: isAbove ? above : below, isAbove }
 }

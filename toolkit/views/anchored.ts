@@ -9,10 +9,13 @@ interface AnchoredProps extends ElementProps, Partial<TransitionProps> {
   anchor: Rect | number | undefined
   /**
    * Where on an element's box it hangs. It covers a rectangle of the element's size that begins there, and grows away
-   * from the nearer side of the window. With an arrow it stands centred below the anchor instead.
+   * from the nearer side of the window. With an arrow it stands centred below the anchor instead, or
+   * above it where there is no room.
    */
   point?: AnchorPoint
   arrow?: Arrow
+  /** Of what covers the foot of the window: a box with an arrow keeps clear of it. */
+  footHeight?: number
   /** The least distance from the edges of the window. */
   margin: number
   /** The key "Escape" comes here first, and not to the page beneath. */

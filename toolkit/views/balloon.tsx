@@ -14,13 +14,15 @@ export interface BalloonSettings {
   arrow?: Partial<Arrow>
   /** The least distance from the edges of the window. */
   margin?: number
+  /** How much is covered at the foot of the window. */
+  footHeight?: () => number
   /** A person has asked for it to go, by a key; it closes unless this does something else. */
   onEscape?: () => void
 }
 
 const slowFade: Transition = { away: { opacity: 0 }, duration: 300 }
 
-/** A box with an arrow that points at a view from below it. The rest of the screen stays usable. */
+/** A box with an arrow that points at a view from below it, or from above where there is no room. The rest of the screen stays usable. */
 export class Balloon {
   readonly #settings: BalloonSettings
   #entry: FloatingEntry | undefined
@@ -41,7 +43,7 @@ export class Balloon {
     const layer = context.read(floatingLayerKey)
     if (this.isOpen || !layer) return
     this.#entry?.remove()
-    const { build, style, arrow, margin = 20, onEscape = () => this.close() } = this.#settings
+    const { build, style, arrow, margin = 20, footHeight, onEscape = () => this.close() } = this.#settings
     const carry = carryFrom(context)
     this.#context = context
     this.#entry = new FloatingEntry(() =>
@@ -51,6 +53,7 @@ export class Balloon {
           anchor={context.element?.id}
           arrow={{ length: 7, width: 12, distance: 0, ...arrow }}
           margin={margin}
+          footHeight={footHeight?.()}
           transition={slowFade}
           status={this.#status}
           onEscape={this.isOpen ? onEscape : undefined}

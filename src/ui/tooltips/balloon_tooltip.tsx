@@ -42,6 +42,8 @@ export interface BaseBalloonTooltipProps {
   hasEndMargin?: boolean
   /** How far below the middle of the control the balloon's arrow ends. */
   arrowTipDistance?: number
+  /** Of the bars at the foot of the screen, which would cover the balloon. */
+  footHeight?: number
   /** What it points at. */
   children?: ReactNode
 }
@@ -51,13 +53,14 @@ export function BaseBalloonTooltip({
   delay = 0,
   controller,
   arrowTipDistance = 17,
+  footHeight = 0,
   children,
   ...content
 }: BaseBalloonTooltipProps) {
   const context = useViewContext()
   const backgroundColor = useThemeColor(colorIds.action) ?? '#ffffff'
-  const latest = useRef({ content, backgroundColor, arrowTipDistance, height: 0 })
-  Object.assign(latest.current, { content, backgroundColor, arrowTipDistance })
+  const latest = useRef({ content, backgroundColor, arrowTipDistance, footHeight, height: 0 })
+  Object.assign(latest.current, { content, backgroundColor, arrowTipDistance, footHeight })
   const [{ timing, balloon }] = useState(() => {
     let made: Balloon | undefined
     const open = () => {
@@ -68,6 +71,7 @@ export function BaseBalloonTooltip({
       }
       made = new Balloon({
         build: () => <Content {...latest.current.content} onHide={() => timing.hide()} onClose={close} />,
+        footHeight: () => latest.current.footHeight,
         onEscape: close,
         style: { borderRadius: 4, backgroundColor, boxShadow: '0 0 8px 2px #00000040' },
         arrow: { color: backgroundColor, length: 7, width: 12, distance: arrowTipDistance - height / 2 },

@@ -3,7 +3,7 @@ import type { Rect } from '../../protocol.ts'
 import { listenToEscape } from '../back.ts'
 import { move } from '../moves.ts'
 import { defineElement, nodeById, type ScreenNode, setAttribute } from '../nodes.ts'
-import { keepWithin, placeBelow, placeOver, rectFrom } from '../placing.ts'
+import { keepWithin, placeBeside, placeOver, rectFrom } from '../placing.ts'
 
 defineElement('anchored', {
   tag: 'div',
@@ -50,12 +50,13 @@ interface Anchoring {
   anchor?: Rect | number
   point?: AnchorPoint
   arrow?: Arrow
+  footHeight?: number
   margin: number
 }
 
 /** It keeps within the box that it stands in: that of its navigator or layer. */
 function place({ dom, props }: ScreenNode): void {
-  const { anchor, point = 'bottomStart', arrow, margin } = props as unknown as Anchoring
+  const { anchor, point = 'bottomStart', arrow, footHeight = 0, margin } = props as unknown as Anchoring
   const room = dom.offsetParent?.getBoundingClientRect()
   const anchorDom = typeof anchor === 'number' ? nodeById(anchor)?.dom : undefined
   const inWindow = anchorDom?.getBoundingClientRect() ?? (anchor as Rect | undefined)
@@ -71,8 +72,10 @@ function place({ dom, props }: ScreenNode): void {
     const { width, height } = inWindow
     const box = { x: inWindow.x - room.x, y: inWindow.y - room.y, width, height }
     if (arrow) {
-      at = placeBelow(box, size, room, margin, arrow.distance + arrow.length)
-      pointAt(dom, box.x + width / 2 - at.x, arrow)
+      const free = { width: room.width, height: Math.min(room.height, innerHeight - footHeight - room.y) }
+      const { isAbove, ...place } = placeBeside(box, size, free, margin, arrow.distance + arrow.length)
+      at = place
+      pointAt(dom, box.x + width / 2 - at.x, isAbove, arrow)
     } else {
       const over = anchorDom ? rectFrom(box, point, isRtl) : box
       at = placeOver(over, size, room, margin, isRtl)
@@ -83,10 +86,10 @@ function place({ dom, props }: ScreenNode): void {
   dom.style.top = `${at.y}px`
 }
 
-function pointAt(dom: HTMLElement, x: number, { length, width, color }: Arrow): void {
+function pointAt(dom: HTMLElement, x: number, isAbove: boolean, { length, width, color }: Arrow): void {
   dom.style.setProperty('--arrow-x', `${x}px`)
   dom.style.setProperty('--arrow-length', `${length}px`)
   dom.style.setProperty('--arrow-width', `${width}px`)
   dom.style.setProperty('--arrow-color', color ?? 'transparent')
-  dom.dataset.arrow = ''
+  dom.dataset.arrow = isAbove ? 'down' : 'up'
 }

@@ -10,6 +10,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { Overlays } from '#src/ui/overlays/overlays.tsx'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
 import { SelectedItemScrollToWrapper } from '#src/ui/scrolling/scroll_helpers.tsx'
 import {
@@ -17,6 +18,7 @@ import {
   BaseBalloonTooltip,
   defaultTooltipForegroundColorId,
 } from '#src/ui/tooltips/balloon_tooltip.tsx'
+import { useAnswerOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type SoundCore, useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
@@ -170,6 +172,8 @@ interface SavePromptProps {
 function SavePrompt({ deviceId, onTap, children }: SavePromptProps) {
   const s = useS()
   const [controller] = useState(() => new BalloonTooltipController())
+  const overlays = Overlays.of(useViewContext())
+  const footHeight = useAnswerOf(overlays, () => overlays?.footHeight ?? 0)
   const { dspPreferences: stored } = di.get(PreferencesManager)
   const isWanted = () =>
     deviceId === undefined || !stored.virtualPresetNoSavePromptDeviceIds.includes(deviceId)
@@ -181,6 +185,7 @@ function SavePrompt({ deviceId, onTap, children }: SavePromptProps) {
   return (
     <BaseBalloonTooltip
       arrowTipDistance={49}
+      footHeight={footHeight}
       controller={controller}
       shouldShow={isWanted}
       onClose={suppress}
