@@ -24,13 +24,17 @@ export async function renameWithPrompt(
 /** Settles with whether it was deleted. */
 export function deleteWithPrompt(
   context: ViewContext,
-  { title, name, remove }: { title: string; name: string; remove: () => void },
+  { title, name, remove, isBold }: { title: string; name: string; remove: () => void; isBold?: boolean },
 ): Promise<boolean> {
   const s = S.of(context)
   return showWarningPrompt(context, {
     type: 'alert',
     title,
-    body: <BodyText bodyTextType="bodyText2">{s.areYouSureYouWantToDeleteX(name)}</BodyText>,
+    body: (
+      <BodyText bodyTextType="bodyText2" highlightValue={isBold}>
+        {s.areYouSureYouWantToDeleteX(name)}
+      </BodyText>
+    ),
     confirmText: s.delete,
     onConfirm: remove,
   })

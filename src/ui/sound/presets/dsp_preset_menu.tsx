@@ -16,16 +16,20 @@ export const DspPresetMenu = {
   show(context: ViewContext, core: SoundCore, preset: DSPPreset): Promise<string | undefined> {
     const { dspPresetsManager: manager } = core
     if (!manager) return Promise.resolve(undefined)
+    const isSelected = preset.dspPresetId === manager.selectedPreset.dspPresetId
     const edit = () => new DspPresetModificationDrawer(core, preset).show(context)
     return ListMenu.show(context, [
-      header(<DSPPresetRow preset={preset} isInteractive={false} useContextMenu={false} />),
+      header(
+        <DSPPresetRow preset={preset} isSelected={isSelected} isInteractive={false} useContextMenu={false} />,
+      ),
       divider,
       leadingRow(context, 'makeACopy', () => unawaited(copy(context, manager, preset), 'copying a preset')),
       leadingRow(context, 'editPreset', () => unawaited(edit(), 'editing a preset')),
       leadingRow(context, 'deletePreset', () => {
         const { deletePreset: title } = S.of(context)
         const remove = () => manager.deletePreset(preset)
-        unawaited(deleteWithPrompt(context, { title, name: preset.name, remove }), 'deleting a preset')
+        const question = { title, name: preset.name, remove, isBold: true }
+        unawaited(deleteWithPrompt(context, question), 'deleting a preset')
       }),
     ])
   },

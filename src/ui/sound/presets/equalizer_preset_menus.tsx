@@ -260,7 +260,7 @@ const DspEqualizerPresetMenu = {
       leadingRow(context, 'renameEqPreset', () => unawaited(rename(), 'renaming an equaliser preset')),
       leadingRow(context, 'deleteEqPreset', () =>
         unawaited(
-          deleteWithPrompt(context, { title, name: preset.name, remove }),
+          deleteWithPrompt(context, { title, name: preset.name, remove, isBold: true }),
           'deleting an equaliser preset',
         ),
       ),
