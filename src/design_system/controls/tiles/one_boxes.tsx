@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react'
 import { useTextTheme } from '#src/design_system/themes/main_theme.tsx'
+import type { TextStyle } from '#src/design_system/themes/theme_specs.ts'
+import { measureText, widestWord } from '#toolkit/text/measure_text.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import type { Style } from '#toolkit/views/style.ts'
+import { resized } from '../texts/styled_text.tsx'
 import {
   type OneBoxAction,
   OneBoxBase,
@@ -78,30 +81,36 @@ interface ColumnProps {
   caption: string | undefined
   width: number
   height: number
-  captionStyle: Style
+  captionPlace: { start: number; end: number; bottom: number }
   wrapsCaption?: boolean
 }
+
+/** Small enough for its widest word, but not so small that nobody can read it: then the word is broken. */
+const fittedToWords = (text: string, style: TextStyle, width: number): TextStyle =>
+  resized(style, Math.max(0.6, Math.min(1, width / widestWord(text, style))))
 
 function CaptionedColumn({
   scheme,
   index,
   image,
-  caption,
+  caption = '',
   width,
   height,
-  captionStyle,
+  captionPlace,
   wrapsCaption = true,
 }: ColumnProps) {
-  const textStyle = useTextTheme().oneBoxAttributionLabelText
+  const style = useTextTheme().oneBoxAttributionLabelText
+  const room = width - captionPlace.start - captionPlace.end
+  const textStyle = wrapsCaption ? fittedToWords(caption, style, room) : style
   return (
     <OneBoxImageReveal>
       <View style={{ width, height, overflow: 'hidden' }}>
         <OneBoxImageColorFilter color={scheme.filter} placeholderColor={scheme.placeholder(index)}>
           {image}
         </OneBoxImageColorFilter>
-        <View style={[{ position: 'absolute' }, captionStyle]}>
+        <View style={[{ position: 'absolute' }, captionPlace]}>
           <OneBoxText textStyle={textStyle} maxTextLines={2} wrapText={wrapsCaption}>
-            {caption ?? ''}
+            {caption}
           </OneBoxText>
         </View>
       </View>
@@ -121,12 +130,21 @@ const performers = [
   { width: 85, height: 140.5, marginTop: 77, marginEnd: 10 },
   { width: 100, height: 166, marginTop: 0, marginEnd: 16 },
 ] as const
+const performersWidth = 85 + 10 + 100 + 16
+const performerCaption = { start: 12, end: 6, bottom: 12 }
+/** Behind the panel's margin and the play button. */
+const actionLabelStart = 16 + 32 + 9
 
 export function PerformingMusicOneBoxStructure({
   images,
   performerNames,
   ...props
 }: PerformingMusicOneBoxStructureProps) {
+  const labelStyle = useTextTheme().oneBoxActionLabelText
+  const labelEnd = actionLabelStart + measureText(props.actionLabel, labelStyle).width
+  /** On a narrow panel the lower photo slides beneath the other, so that its caption is clear of the button's label. */
+  const shiftIn = (width: number) =>
+    Math.max(0, Math.min(labelEnd + 8 - (width - performersWidth + performerCaption.start), 100))
   return (
     <OneBoxBase
       {...props}
@@ -134,21 +152,34 @@ export function PerformingMusicOneBoxStructure({
       titleFit={{ wrapText: false, shrinkToFit: true, minimumFontSize: 36 }}
       gaps={[8, 14]}
       decorativeSection={scheme => (
-        <View style={atEnd}>
-          {performers.slice(0, images.length).map(({ width, height, ...place }, index) => (
-            <View key={width} style={place}>
-              <CaptionedColumn
-                scheme={scheme}
-                index={0}
-                image={images[index]}
-                caption={performerNames[index]}
-                width={width}
-                height={height}
-                captionStyle={{ start: 12, end: 6, bottom: 12 }}
-              />
+        <Measured style={{ flex: 1 }}>
+          {panel => (
+            <View style={atEnd}>
+              {performers.map(({ width, height, marginTop, marginEnd }, index) => (
+                <View
+                  key={width}
+                  style={{
+                    width,
+                    marginTop,
+                    marginEnd: marginEnd - (index === 0 ? shiftIn(panel.width) : 0),
+                  }}
+                >
+                  {index < images.length && (
+                    <CaptionedColumn
+                      scheme={scheme}
+                      index={0}
+                      image={images[index]}
+                      caption={performerNames[index]}
+                      width={width}
+                      height={height}
+                      captionPlace={performerCaption}
+                    />
+                  )}
+                </View>
+              ))}
             </View>
-          ))}
-        </View>
+          )}
+        </Measured>
       )}
     />
   )
@@ -175,7 +206,7 @@ export function TopPerformersOneBoxStructure({
       caption={captions[index]}
       width={125}
       height={height}
-      captionStyle={{ start: 10, end: 0, bottom: 12 }}
+      captionPlace={{ start: 10, end: 0, bottom: 12 }}
       wrapsCaption={false}
     />
   )
