@@ -1,5 +1,12 @@
 import type { ReactNode } from 'react'
-import { type InheritedKey, OpenedFrom } from '../tree/inherited.tsx'
+import {
+  Inherited,
+  type InheritedKey,
+  inheritedKey,
+  OpenedFrom,
+  type Scope,
+  useScope,
+} from '../tree/inherited.tsx'
 import type { ViewContext } from '../tree/view_context.ts'
 
 /**
@@ -8,7 +15,17 @@ import type { ViewContext } from '../tree/view_context.ts'
  */
 export const carried = <T,>(key: InheritedKey<T>): InheritedKey<T> => ({ ...key, isCarried: true })
 
+const outsideKey = inheritedKey<Scope | undefined>('outside of what has its own look')
+
+/** For a part of a page with a theme of its own: what is opened there gets the carried values that hold around it. */
+export const OpensOutside = ({ children }: { children?: ReactNode }) => (
+  <Inherited of={outsideKey} value={useScope()}>
+    {children}
+  </Inherited>
+)
+
 /** Gives a view elsewhere the carried values that hold at `context`, and what becomes of them. */
-export function carryFrom({ scope }: ViewContext): (view: ReactNode) => ReactNode {
-  return view => <OpenedFrom opener={scope}>{view}</OpenedFrom>
+export function carryFrom(context: ViewContext): (view: ReactNode) => ReactNode {
+  const opener = context.read(outsideKey) ?? context.scope
+  return view => <OpenedFrom opener={opener}>{view}</OpenedFrom>
 }

@@ -8,7 +8,7 @@ import { useValue } from '../tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '../tree/inherited.tsx'
 import { routeKey, useViewContext, type ViewContext } from '../tree/view_context.ts'
 import { Pressable, Text, View } from './basic.ts'
-import { carried } from './carried.tsx'
+import { carried, OpensOutside } from './carried.tsx'
 import { showDialog } from './dialog.tsx'
 import { type NavigatorObserver, Route, useBackGuard } from './navigator.tsx'
 import type { RouteOptions } from './route.ts'
@@ -196,7 +196,7 @@ test('back guards are asked from the outside in, and the first refusal ends it',
   expect(await navigator.maybePop()).toBe(false)
 })
 
-test('a dialog opens on the outermost navigator with the theme of its opener, or not at all', async () => {
+test('a dialog opens on the outermost navigator with the theme of its opener or of what is around it, or not at all', async () => {
   const themeKey = carried(inheritedKey<string>('theme'))
   let context!: ViewContext
   const Opener = () => {
@@ -233,4 +233,18 @@ test('a dialog opens on the outermost navigator with the theme of its opener, or
 
   mount(opener)
   expect(await showDialog(context, () => <Themed />)).toBe(undefined)
+
+  const list = (
+    <Theme>
+      <OpensOutside>
+        <Inherited of={themeKey} value="of a list">
+          <Opener />
+        </Inherited>
+      </OpensOutside>
+    </Theme>
+  )
+  const page = mountOnNavigator(list)
+  void showDialog(context, () => <Themed />)
+  await settle()
+  expect(page.screen.text).toBe('light')
 })

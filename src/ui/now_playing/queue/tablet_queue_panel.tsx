@@ -14,6 +14,7 @@ import { preferredColorOf } from '#src/ui/backgrounds/selected_image_palette_col
 import { TarnRadioBar } from '#src/ui/now_playing/radio/radio_bar.tsx'
 import { useNowPlayingImagePalette } from '#src/ui/play_state/now_playing_image_palette.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { OpensOutside } from '#toolkit/views/carried.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 import { NowPlayingDrawerHeader } from './queue_drawer.tsx'
 import { NowPlayingQueuePlayQueueInterface } from './queue_view.tsx'
@@ -91,5 +92,9 @@ function QueueTheme({ background, children }: { background: Color; children: Rea
     () => new TabletQueueTheme(ancestor, standardRow, highlight),
     [ancestor, standardRow, highlight],
   )
-  return <ThemeDefinitionContainer theme={theme}>{children}</ThemeDefinitionContainer>
+  return (
+    <OpensOutside>
+      <ThemeDefinitionContainer theme={theme}>{children}</ThemeDefinitionContainer>
+    </OpensOutside>
+  )
 }

@@ -39,8 +39,9 @@ import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { usePageScroller } from '#src/ui/pages/page_scroller.ts'
 import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { OpensOutside } from '#toolkit/views/carried.tsx'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -98,12 +99,8 @@ function Content({ state, title }: { state: MixDetailPageState; title: string | 
 
 const titleOf = (s: S, title: string | undefined) => s.mixMixTitle(title ?? '')
 
-interface PlayControlsProps extends MixProps {
-  /** From where menus open, which look as what is around it. */
-  opener: ViewContext
-}
-
-function PlayControls({ mix, trackIds, opener }: PlayControlsProps) {
+function PlayControls({ mix, trackIds }: MixProps) {
+  const context = useViewContext()
   const s = useS()
   const core = useCore()
   const withTracks = (use: (known: Mix, tracks: readonly Track[]) => void) => {
@@ -122,7 +119,7 @@ function PlayControls({ mix, trackIds, opener }: PlayControlsProps) {
       shuffleAutomationId="mix_shuffle"
       isEnabled={mix !== undefined && trackIds.length > 0}
       onPlay={() => play('playNow')}
-      onPlayLongPress={() => withTracks((known, tracks) => PlayMenu.show(opener, known, tracks))}
+      onPlayLongPress={() => withTracks((known, tracks) => PlayMenu.show(context, known, tracks))}
       onShuffle={() => play('shuffle')}
     />
   )
@@ -186,6 +183,7 @@ const Tracks = ({ trackIds }: Pick<MixProps, 'trackIds'>) => {
                   key={track.id}
                   track={track}
                   layout="DailyMix"
+                  highlightColorId={colorIds.transparent}
                   itemsFromHere={() =>
                     tracks.slice(index).map(({ id }) => ({ trackId: id, playlistItemId: undefined }))
                   }
@@ -225,9 +223,10 @@ const bar = { colorId: colorIds.initialsFill, alignment: 'center' } as const
 
 function PhoneHead({ mix, trackIds }: MixProps) {
   const s = useS()
-  const context = useViewContext()
   const { width = 0 } = useWindow() ?? {}
-  const size = Math.round(Math.max((5 / 7) * width, 288))
+  const { isLowScreen } = useAppUiConfiguration()
+  // On a phone held sideways there would be nothing but the picture.
+  const size = isLowScreen ? 180 : Math.round(Math.max((5 / 7) * width, 288))
   const step = mix ? 'known' : 'loading'
   return (
     <UiLogPoint sectionName="Header">
@@ -276,8 +275,8 @@ function PhoneHead({ mix, trackIds }: MixProps) {
               : lengthPlaceholder}
           </View>
         </CrossFadeSwitcher>
-        <View ref={context.ref} style={{ marginTop: 16 }}>
-          <PlayControls mix={mix} trackIds={trackIds} opener={context} />
+        <View style={{ marginTop: 16 }}>
+          <PlayControls mix={mix} trackIds={trackIds} />
         </View>
       </View>
     </UiLogPoint>
@@ -339,45 +338,52 @@ function TabletHead({ mix, trackIds }: MixProps) {
             <Measured>{({ width }) => <HeadPicture mix={mix} width={width} height={height} />}</Measured>
           </View>
           <MixTabletHeaderShade background={color} />
-          <TarnTheme type="dark">
-            <View
-              style={{ paddingHorizontal: pageMargin, paddingBottom: 24, gap: 12, alignItems: 'flex-start' }}
-            >
-              {trackIds.length > 0 && <LengthLine trackIds={trackIds} />}
-              {mix ? (
-                <SerifHeadingText
-                  headingType="heading1"
-                  colorId={colorIds.white}
-                  maxTextLines={3}
-                  overflowType="ellipsis"
-                  alignment="start"
-                  automationId="mix_title"
-                >
-                  {titleOf(s, mixTitle(mix))}
-                </SerifHeadingText>
-              ) : (
-                <InitialPlaceholderReveal>
-                  <SerifHeadingTextPlaceholder
-                    colorId={colorIds.initialsFill}
+          <OpensOutside>
+            <TarnTheme type="dark">
+              <View
+                style={{
+                  paddingHorizontal: pageMargin,
+                  paddingBottom: 24,
+                  gap: 12,
+                  alignItems: 'flex-start',
+                }}
+              >
+                {trackIds.length > 0 && <LengthLine trackIds={trackIds} />}
+                {mix ? (
+                  <SerifHeadingText
                     headingType="heading1"
-                    length={320}
-                  />
-                </InitialPlaceholderReveal>
-              )}
-              <View ref={context.ref} style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
-                <PlayControls mix={mix} trackIds={trackIds} opener={context} />
-                <PrimaryOutlinedIconButton
-                  sizeCategory="large"
-                  enabledState={mix ? 'enabled' : 'disabled'}
-                  automationId="mix_more"
-                  accessibilityLabel={s.more}
-                  onTap={showMenu}
-                >
-                  <Icon name="more" />
-                </PrimaryOutlinedIconButton>
+                    colorId={colorIds.white}
+                    maxTextLines={3}
+                    overflowType="ellipsis"
+                    alignment="start"
+                    automationId="mix_title"
+                  >
+                    {titleOf(s, mixTitle(mix))}
+                  </SerifHeadingText>
+                ) : (
+                  <InitialPlaceholderReveal>
+                    <SerifHeadingTextPlaceholder
+                      colorId={colorIds.initialsFill}
+                      headingType="heading1"
+                      length={320}
+                    />
+                  </InitialPlaceholderReveal>
+                )}
+                <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+                  <PlayControls mix={mix} trackIds={trackIds} />
+                  <PrimaryOutlinedIconButton
+                    sizeCategory="large"
+                    enabledState={mix ? 'enabled' : 'disabled'}
+                    automationId="mix_more"
+                    accessibilityLabel={s.more}
+                    onTap={showMenu}
+                  >
+                    <Icon name="more" />
+                  </PrimaryOutlinedIconButton>
+                </View>
               </View>
-            </View>
-          </TarnTheme>
+            </TarnTheme>
+          </OpensOutside>
         </View>
       </UiLogPoint>
       {featuring && (

@@ -5,6 +5,7 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   QueueTrackDetails,
   type QueueTrackDetailsProps,
+  useQueueTrackSpec,
 } from '#src/design_system/controls/tracks/queue_track_details.tsx'
 import { UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -97,6 +98,7 @@ export function PlaylistTrackDetails({
   const s = useS()
   const state = useStateOf(track)
   const isAvailable = useIsAvailableForPlayback(track)
+  const imageSize = useQueueTrackSpec(layout)?.artworkWidth ?? 64
   const playState = useQueueStateWhile(
     queue =>
       TransportUtility.isCurrentlyPlayingTrack(core, track, { includeMultipartWork }) &&
@@ -137,7 +139,7 @@ export function PlaylistTrackDetails({
           collapseGroupKey={skippedGroupKey}
           automationId={automationIdPrefix}
           title={(useCompositionTitle && composition?.title) || title}
-          image={<TrackRowImage track={track} size={64} />}
+          image={<TrackRowImage track={track} size={imageSize} />}
           subtitleWidget={
             badgesBeforeDetail ? (
               <View style={{ flexDirection: 'row', alignItems: 'center' }}>
