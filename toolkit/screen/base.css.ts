@@ -30,8 +30,12 @@ body[data-notice]::after {
 .e-root { height: 100%; }
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
-/* Where there are no blanks between words, lines end between phrases, and letters of another script stand a little apart. */
-.e-text { word-break: auto-phrase; line-break: strict; }
+/*
+ * Where there are no blanks between words, lines end between phrases, and letters of another script stand a little apart.
+ * Elsewhere the browser would no longer divide a word where it may be.
+ */
+.e-text { line-break: strict; }
+.e-text:lang(ja) { word-break: auto-phrase; }
 .e-text:lang(ja, zh) { text-autospace: normal; }
 .e-text .e-text { display: inline; white-space: inherit; }
 .e-text > :not(.e-text) { display: inline-flex; }
