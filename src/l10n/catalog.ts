@@ -4,7 +4,7 @@ import type { MessageLookup } from './message_lookup.ts'
 import { type Piece, readText } from './message_text.ts'
 import { englishMessages } from './messages_en.ts'
 import { type Plural, pluralOf } from './plural.ts'
-import { isLeftToRight, ledFromRight, setApart } from './set_apart.ts'
+import { directionOf, isLeftToRight, ledFromRight, setApart } from './set_apart.ts'
 
 /** As translators write it: their words for the terms of the application, and its texts by their keys. */
 export interface CatalogFile {
@@ -29,7 +29,7 @@ export function argumentNames(key: string): string[] {
 /** Makes entries of a language's texts, which take the same arguments as the English ones. */
 export function entryMaker(localeName: string): (key: string, text: string) => Entry {
   const plural: Plural = pluralOf(localeName.replaceAll('_', '-'))
-  const direction = /^(ar|he)(_|$)/.test(localeName) ? 'rtl' : 'ltr'
+  const direction = directionOf(localeName)
 
   return (key, text) => {
     if (!text.includes('{')) return direction === 'rtl' ? ledFromRight(text) : text

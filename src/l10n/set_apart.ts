@@ -2,6 +2,10 @@
 const rightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/
 const leftToRight = /(?![\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc])\p{L}/u
 
+/** Which way one writes in a language. */
+export const directionOf = (languageTag: string): 'ltr' | 'rtl' =>
+  /^(ar|he)(?![a-z])/.test(languageTag) ? 'rtl' : 'ltr'
+
 /** For a name in a text that runs the other way: it doesn't turn what stands around it. */
 export const setApart = (name: string | number, textRuns: 'ltr' | 'rtl' = 'ltr'): string =>
   (textRuns === 'ltr' ? rightToLeft : leftToRight).test(String(name)) ? `\u2068${name}\u2069` : String(name)

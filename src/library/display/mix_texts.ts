@@ -1,4 +1,6 @@
+import { currentLanguageTag } from '#src/l10n/message_lookup.ts'
 import type { S } from '#src/l10n/s.ts'
+import { directionOf, setApart } from '#src/l10n/set_apart.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import { GeneralDisplayFormatters } from './general_display_formatters.ts'
 
@@ -11,9 +13,11 @@ const genreOf = (mix: Described) => (mix.descriptionType === 'GenreMix' ? mix.ge
 export const mixTitle = (mix: Described): string | undefined =>
   artistOf(mix)?.artistName ?? genreOf(mix)?.genreName
 
-/** The artists that a mix is built around. */
-export const mixTouchstones = (mix: Described): readonly string[] =>
-  (artistOf(mix) ?? genreOf(mix))?.touchstones ?? []
+/** The artists that a mix is built around, for a list in which no name turns the others. */
+export function mixTouchstones(mix: Described): readonly string[] {
+  const names = (artistOf(mix) ?? genreOf(mix))?.touchstones ?? []
+  return names.map(name => setApart(name, directionOf(currentLanguageTag())))
+}
 
 /** "Featuring A, B and C"; empty when a mix isn't built around artists. */
 export function mixFeaturing(mix: Described, s: S): string {

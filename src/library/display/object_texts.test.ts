@@ -69,6 +69,8 @@ test('a mix features the artists that it is built around', () => {
   expect(
     [mix(), mix('A'), mix('A', 'B', 'C'), mix('A', 'B', 'C', 'D')].map(each => mixFeaturing(each, S.current)),
   ).toEqual(['', 'Featuring A', 'Featuring A, B and C', 'Featuring A, B, C and more'])
+  const arabic = 'فرقة'
+  expect(mixFeaturing(mix(arabic, 'B', 'C'), S.current)).toContain(`\u2068${arabic}\u2069, B`)
   expect([mixTitle(mix()), mixImageUri(mix())]).toEqual(['Jazz', 'one'])
 })
 

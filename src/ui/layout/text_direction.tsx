@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react'
 import type { TextDirection } from '#platform/window/window.ts'
 import type { Locale } from '#src/l10n/locale.ts'
+import { directionOf } from '#src/l10n/set_apart.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
-
-const rightToLeft = new Set(['ar', 'he'])
 
 const textDirectionKey = inheritedKey<TextDirection>('text direction')
 
@@ -21,7 +20,7 @@ export function Directionality({
   style?: StyleProp
   children?: ReactNode
 }) {
-  const direction = rightToLeft.has(locale.languageCode) ? 'rtl' : 'ltr'
+  const direction = directionOf(locale.languageCode)
   return (
     <Inherited of={textDirectionKey} value={direction}>
       <View accessibilityLanguage={locale.toLanguageTag()} style={[{ flex: 1, direction }, style]}>
