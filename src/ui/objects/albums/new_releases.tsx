@@ -56,6 +56,7 @@ function NewReleases({
     { tab: 'albums', label: s.albums, items: found.filter(album => !isSingle(album)), fewest: 2 },
     { tab: 'singles', label: s.singles, items: found.filter(isSingle), fewest: 1 },
   ] as const
+  const all = { albums, allowedBadges: badgeScopes.recommendations.includedBadgeTypes }
   const tabs = lists
     .filter(({ items }) => items.length > 0)
     .map(({ tab, label, items, fewest }) => ({
@@ -63,19 +64,14 @@ function NewReleases({
       items,
       id: `new_releases_row_${tab}`,
       storageId: `NewReleasesOneBox${tab === 'albums' ? 'Albums' : 'Singles'}`,
-      moreButton: items.length >= fewest && (
-        <SectionMoreButton
-          automationId={`section_header_more_new_releases_${tab}`}
-          logName={`More button (${tab})`}
-          onTap={() =>
-            Navigate.viewAllAlbums(
-              context,
-              { albums, title: superTitle, allowedBadges: badgeScopes.recommendations.includedBadgeTypes },
-              tab,
-            )
-          }
-        />
-      ),
+      more:
+        items.length < fewest
+          ? undefined
+          : {
+              automationId: `section_header_more_new_releases_${tab}`,
+              logName: `More button (${tab})`,
+              onPressed: () => Navigate.viewAllAlbums(context, { ...all, title: superTitle }, tab),
+            },
     }))
   if (tabs.length === 0) return null
   if (usesWideLayout && isWideScreen) {
@@ -83,7 +79,11 @@ function NewReleases({
       <TabletNewReleases
         title={superTitle}
         sectionId={sectionId}
-        tabs={tabs.map(({ label, ...tab }) => ({ ...tab, title: label }))}
+        tabs={tabs.map(({ label, more, ...tab }) => ({
+          ...tab,
+          title: label,
+          moreButton: more && <SectionMoreButton {...more} onTap={more.onPressed} />,
+        }))}
         tileBuilder={({ id }, size) => (
           <AlbumTile key={id} albumId={id} size={size} tileFormat="albumDateNameAndAttribution" />
         )}
@@ -99,9 +99,9 @@ function NewReleases({
       superTitle={superTitle}
       alwaysShowSuperTitle={false}
       sectionId={sectionId}
-      tabs={tabs.map(({ label, items, id, storageId, moreButton }) => ({
+      tabs={tabs.map(({ label, items, id, storageId, more }) => ({
         label,
-        headerItem: moreButton,
+        headerItemInfo: more,
         child: (
           <Carousel
             key={id}
