@@ -33,7 +33,7 @@ export function leavePlayerFor(
   open({ navigator })
 }
 
-/** Under the title of the playing track: its artists, of whom each leads to the page about them. */
+/** Under the title of the playing track: its artists, of whom each leads to the page about them, if there is one. */
 export function nowPlayingArtistRuns(
   context: ViewContext,
   track: TrackState,
@@ -53,13 +53,9 @@ export function nowPlayingArtistRuns(
     )
   const runs = artists.slice(0, mostArtists).map((artist, index): StyleRunSpec => {
     const isLast = index === artists.length - 1
-    return {
-      text: isLast ? artist.name : `${artist.name}, `,
-      textThemeId,
-      linkThemeId: styleIds.textLink.standard,
-      lineHeightScaleFactor,
-      onTap: () => open(artist),
-    }
+    const name = { text: isLast ? artist.name : `${artist.name}, `, textThemeId, lineHeightScaleFactor }
+    if (artist.isNameOnly) return name
+    return { ...name, linkThemeId: styleIds.textLink.standard, onTap: () => open(artist) }
   })
   if (album.showData) {
     const place = [album.showData.venue?.name ?? '', venueLocation(album) ?? '']
