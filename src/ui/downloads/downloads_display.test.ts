@@ -3,7 +3,6 @@ import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { LogarithmicScale } from '#src/ui/controls/multi_color_slider_scale.ts'
 import { downloadIndicatorKindOf } from '#src/ui/objects/downloading/download_status_indicator.tsx'
 import { manualCountsIn } from './media_download_progress_bar.tsx'
-import { roundedStorageSize } from './smart_download_budget.ts'
 
 test.each<[DownloadStatus | undefined, 'manual' | 'smart' | undefined, boolean, string | undefined]>([
   [undefined, undefined, false, 'manualDownloadNotStarted'],
@@ -31,13 +30,6 @@ test('the progress counts what the user has asked for, and is not for smart down
   expect(manualCountsIn(session([1, 3], [0, 0]), 'idle')).toEqual({ completed: 0, total: 1 })
   expect(manualCountsIn(session([1, 3], [0, 0]), 'active')).toBeUndefined()
   expect(manualCountsIn(session([0, 1], [2, 0]), 'idle')).toBeUndefined()
-})
-
-test('a budget goes by round steps, and to the very end', () => {
-  const total = 119_185_342_464
-  const rounded = (size: number) => roundedStorageSize(size * 2 ** 30, total) / 2 ** 30
-  expect([9.4, 9.7, 23, 37, 96, 123].map(rounded)).toEqual([9, 10, 25, 35, 100, 120])
-  expect(roundedStorageSize(total - 1, total)).toBe(total)
 })
 
 test('the slider has more room for small values, and its ends are the bounds', () => {

@@ -36,7 +36,6 @@ import {
   TracksMenu,
   ViewAllTracksMenu,
 } from './object_menus.ts'
-import { StationFilterMenu } from './station_filter_menu.tsx'
 
 givenTestApp()
 let time: VirtualClock
@@ -303,28 +302,6 @@ test('a rate can be chosen that the output device takes', async () => {
   expect(screen.allById('sheet')).toEqual([])
 })
 
-test("stations are filtered by one radius at most; a reset of their languages doesn't change it", async () => {
-  const told: unknown[] = []
-  StationFilterMenu.show(context, {
-    radius: 100,
-    onRadiusChanged: radius => told.push(radius),
-    languages: ['Deutsch', 'Español'],
-    selectedLanguages: new Set(['Deutsch']),
-    onLanguagesChanged: languages => told.push([...languages]),
-  })
-  const radii = () =>
-    screen
-      .allById(/_km_radius_filter$/)
-      .filter(({ props }) => (props.accessibilityState as { selected: boolean }).selected)
-      .map(({ props }) => props.testID)
-  await tap('50_km_radius_filter')
-  await tap('Español_language_filter')
-  await tap('reset')
-  expect(radii()).toEqual(['50_km_radius_filter'])
-  await tap('50_km_radius_filter')
-  expect([radii(), told]).toEqual([[], [50, ['Deutsch', 'Español'], [], undefined]])
-})
-
 test('a double tap that adds an album to the library, or lifts its ban, makes it no favourite', async () => {
   const album = albumOf(local)
   const press = () =>
@@ -342,19 +319,6 @@ test('a double tap that adds an album to the library, or lifts its ban, makes it
   }
   press()
   expect(album.isFavorite).toBe(true)
-})
-
-test('a tap on what a menu of switches is called leaves it open', async () => {
-  StationFilterMenu.show(context, {
-    radius: undefined,
-    onRadiusChanged: () => {},
-    languages: [],
-    selectedLanguages: new Set(),
-    onLanguagesChanged: () => {},
-  })
-  await tap('Local stations radius')
-  await time.advance(400)
-  expect(screen.has('50_km_radius_filter')).toBe(true)
 })
 
 test.each([

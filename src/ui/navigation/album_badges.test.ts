@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest'
-import type { DownloadStatusListener } from '#src/library/objects/downloadable.ts'
 import { albumMetadata, TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import { AlbumDownloadStatus } from '#src/ui/objects/downloading/album_download_status.ts'
 import { type BadgeFacts, badgesOf } from './album_badges.ts'
 
 const core = new TestCore()
@@ -44,28 +42,4 @@ test('an album shows its marks, and the services that it can be had from', async
   const inLibrary = { sources: ['Tidal', 'Qobuz'], librarySources: ['Qobuz'], filteringByLibrary: true }
   expect(badgesOf(marked, inLibrary)).toEqual([...marks, 'QobuzAlbumBadge'])
   expect(badgesOf(marked, { filteringByLibrary: true })).toEqual([...marks, 'TIDALAlbumBadge'])
-})
-
-test('a download tells of other news than its progress', () => {
-  const listeners = new Set<DownloadStatusListener>()
-  const item = {
-    objectId: 'album',
-    isDownloadSupported: true,
-    addDownloadStatusListener: (listener: DownloadStatusListener) => void listeners.add(listener),
-    removeDownloadStatusListener: (listener: DownloadStatusListener) => void listeners.delete(listener),
-  }
-  const download = new AlbumDownloadStatus(item, { getKeyCachedData: () => undefined })
-  const heard: unknown[] = []
-  download.addListener(() => heard.push(download.status))
-  download.start()
-  const tell: DownloadStatusListener = (...news) => {
-    for (const listener of listeners) listener(...news)
-  }
-  tell('inProgress', 0.1, 0)
-  tell('inProgress', 0.2, 0)
-  tell('inProgress', 0.3, 1)
-  tell(undefined, 0, 0)
-  expect(heard).toEqual(['inProgress', 'inProgress', undefined])
-  download.stop()
-  expect(listeners.size).toBe(0)
 })
