@@ -42,7 +42,7 @@ function answer(folders: object[] = [], tracks: string[] = []) {
     ...Object.values(folderTrackSorts).map(sort =>
       part(`tracks.sorted.${sort}`, {
         primarySort: tracks.map(id => `${sort} ${id}`),
-        fallbackSort: tracks.length > 0 ? ['last'] : [],
+        fallbackSort: sort === 'most_played' ? undefined : ['last'].slice(0, tracks.length),
       }),
     ),
     part('other', { folders: [] }),
@@ -56,6 +56,7 @@ test.each([
   ['folderdetailstracksort.NAME', false, ['Cow', 'The Bee', 'Ark'], ['last', 'name 2', 'name 1']],
   ['FolderDetailsTrackSort.size', false, ['Ark', 'Cow', 'The Bee'], ['last', 'size 2', 'size 1']],
   ['FolderDetailsTrackSort.album', false, ['Ark', 'The Bee', 'Cow'], ['last', 'album 2', 'album 1']],
+  ['FolderDetailsTrackSort.mostPlayed', true, ['Ark', 'The Bee', 'Cow'], ['most_played 1', 'most_played 2']],
   ['unheard of', true, ['Ark', 'The Bee', 'Cow'], ['length 1', 'length 2', 'last']],
 ])('by %s, ascending %s, there are %j and %j', (sort, isAscending, folders, tracks) => {
   const state = open()

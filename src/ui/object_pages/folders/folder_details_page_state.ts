@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { listOf } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { SortKey } from '#common/sort_key.ts'
 import { sortedBy } from '#common/sorted_by.ts'
@@ -43,7 +44,7 @@ const sortOf = (identifier: string): FolderTrackSort | undefined =>
 /** The server sorts: first what has the property, then what has none. */
 const SortedTracks = z.object({
   primarySort: z.array(z.coerce.string()),
-  fallbackSort: z.array(z.coerce.string()),
+  fallbackSort: listOf(z.coerce.string()),
 })
 
 const ExtraInfos = z.record(z.string(), TracksExtraInfo)
