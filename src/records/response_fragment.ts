@@ -78,8 +78,9 @@ export class ResponseFragment {
     return this.entity?.headers[idHeader]?.[0]
   }
 
+  /** Without content. `null` says no more than a body that isn't there. */
   get isEmpty(): boolean {
-    return this.bodyLength === 0
+    return this.bodyLength === 0 || (this.bodyLength === 4 && isNull(this.entity!.body))
   }
 
   get bodyLength(): number {
@@ -127,6 +128,8 @@ export class ResponseFragment {
     }
   }
 }
+
+const isNull = (body: Uint8Array): boolean => String.fromCharCode(...body) === 'null'
 
 const digests = new WeakMap<ResponseFragment, string>()
 

@@ -46,7 +46,7 @@ export const joinNames = threadFunction(
   import.meta.url,
   'joinNames',
   (json: Uint8Array): SharedArrayBuffer[] => {
-    const all = Object.entries<unknown>(JSON.parse(new TextDecoder().decode(json)) ?? {})
+    const all = Object.entries<unknown>(JSON.parse(new TextDecoder().decode(json)))
     const count = Math.ceil(all.length / mostTogether)
     return Array.from({ length: count }, (_, index) =>
       shared(join(all.slice(index * mostTogether, (index + 1) * mostTogether))),

@@ -90,7 +90,7 @@ test('what the server says later goes into the page, but its lists stay the same
   page.send(
     info('artist', true),
     partOf('page.artist.popular_tracks'),
-    partOf('page.artist.popular_tracks_in_library'),
+    partOf('page.artist.popular_tracks_in_library', null),
     partOf('page.artist.also_known_as'),
     partOf('page.artist.around_the_web'),
   )

@@ -50,7 +50,7 @@ const playlists = listSections(
 function genres(): OnFragment {
   const read = genresReader()
   const build = ({ jsonData }: ResponseFragment) => new PageFragment('genres', read(jsonData))
-  return new OnFragment('page.qobuzlanding.genres', build, { acceptsCached: false })
+  return new OnFragment('page.qobuzlanding.genres', build, { acceptsCached: false, buildWhenEmpty: true })
 }
 
 const tabs = () => ({
