@@ -13,6 +13,7 @@ import { NullPageState } from '#src/ui/page_states/page_state.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import {
   StandardAppBarHeaderSliver,
+  type StandardAppBarHeaderSliverProps,
   scrollResponseHeaderCollapseKey,
 } from '#src/ui/pages/headers/page_headers.tsx'
 import { PageEndPadding, PageHeadingText, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
@@ -96,8 +97,9 @@ function useLanguageNotice(): void {
   })
 }
 
-const Header = ({ showSeparator }: { showSeparator?: boolean }) => (
+const Header = (props: Pick<StandardAppBarHeaderSliverProps, 'showSeparator' | 'startInset'>) => (
   <StandardAppBarHeaderSliver
+    {...props}
     title={
       <PageHeadingText automationId="settings_title" minimumFontSize={18}>
         {useS().settings}
@@ -106,7 +108,6 @@ const Header = ({ showSeparator }: { showSeparator?: boolean }) => (
     automationIdPrefix="settings"
     expandedHeight={64}
     collapsedHeight={56}
-    showSeparator={showSeparator}
     trailing={
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, marginStart: 12 }}>
         <View testID="settings_language_icon" accessibilityHidden>
@@ -140,6 +141,7 @@ interface LayoutProps {
 function OneColumn({ items, pages }: LayoutProps) {
   const { navigator, route } = useViewContext()
   const padding = usePagePadding()
+  const { isWideScreen } = useAppUiConfiguration()
   useListenable(route?.coverStatus)
   const isCovered = route !== undefined && route.coverStatus.value !== 'dismissed'
   useEffect(() => {
@@ -147,7 +149,7 @@ function OneColumn({ items, pages }: LayoutProps) {
     if (navigator && !isCovered) pages.moveTo(navigator)
   }, [navigator, isCovered, pages])
   return (
-    <StandardScrollViewPageBody header={<Header />}>
+    <StandardScrollViewPageBody header={<Header startInset={isWideScreen ? 0 : 8} />}>
       <View style={{ paddingTop: belowHeader, ...padding }}>
         <Rows items={items} />
       </View>

@@ -72,6 +72,8 @@ export interface StandardAppBarHeaderSliverProps {
   showBackButton?: boolean
   /** In place of the usual colour. */
   backIconColorId?: string | undefined
+  /** How much further in than the page's margin it begins. */
+  startInset?: number
   /** Of the title and what is below it; without it the header is as high as these are. */
   expandedHeight?: number
   /** Its height once the page is scrolled; it stays the same unless told otherwise. */
@@ -156,6 +158,7 @@ function TitleRow({
   scrollController,
   scrollToTopOnTitleTap,
   collapsedHeight,
+  startInset = 0,
   ...props
 }: StandardAppBarHeaderSliverProps) {
   const context = useViewContext()
@@ -192,7 +195,12 @@ function TitleRow({
       focusable={false}
       onPress={scrollToTopOnTitleTap ? scrollToTop : undefined}
       style={[
-        { flexDirection: 'row', alignItems: 'center', paddingStart: margins.start, paddingEnd: margins.end },
+        {
+          flexDirection: 'row',
+          alignItems: 'center',
+          paddingStart: margins.start + startInset,
+          paddingEnd: margins.end,
+        },
         // A title that has become smaller still takes its full height.
         collapsedHeight === undefined
           ? { minHeight: 56 }
