@@ -13,6 +13,7 @@ import { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import { withDefaults } from '#src/records/sound/dsp_settings.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { useTextDirection } from '#src/ui/layout/text_direction.tsx'
 import type { BaseDspSettingsDrawer } from '#src/ui/sound/pieces/base_dsp_settings_drawer.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Svg, type SvgProps } from '#toolkit/views/picture.tsx'
@@ -89,7 +90,7 @@ const dspFunctions = {
     drawer: core => new DspHeadphoneEqSettingsDrawer(core),
     onOpen: () => Analytics.report(new HeadphoneEqOpenedAnalyticsEvent()),
     picture: 'headphone',
-    onPhones: { box: { end: 0, bottom: 0, width: 121, height: 155 } },
+    onPhones: { box: { start: 0, top: 0, width: 121, height: 155 } },
     onWideScreens: { box: { end: 0, top: 0, width: 121, height: 155 } },
   },
   crossfeed: {
@@ -194,11 +195,13 @@ export function DspFunctionCard({ core, functionKey }: { core: Core; functionKey
 
 function TileImage({ picture, placement }: { picture: DspFunction['picture']; placement: Placement }) {
   const color = useThemeColor(colorIds.action)
+  // They leave room for the switch at the start side.
+  const scaleX = useTextDirection() === 'rtl' ? -1 : 1
   return (
     <Svg
       source={`assets/images/image_icons/vector/${picture}_tile_icon.svg`}
       resizeMode={placement.resizeMode}
-      style={[{ position: 'absolute', color }, placement.box]}
+      style={[{ position: 'absolute', color, transform: [{ scaleX }] }, placement.box]}
     />
   )
 }
