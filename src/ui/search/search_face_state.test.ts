@@ -62,8 +62,12 @@ test('the server is asked when the typing pauses, and for nothing that it was as
   await time.advance(100)
   expect(asked).toEqual(['', 'abc'])
   const item = { artist: { artistId: 'x' } }
-  typed.send(partOf('page.instantsearch.results', { items: [item, { genre: { name: 'Folk' } }] }))
-  expect(pageState.instantSearchState.objects).toEqual([{ type: 'artist', id: 'x' }])
+  const song = { track: { trackId: 'y' }, album: { albumId: 'y' } }
+  typed.send(partOf('page.instantsearch.results', { items: [item, { genre: { name: 'Folk' } }, song] }))
+  expect(pageState.instantSearchState.objects).toEqual([
+    { type: 'artist', id: 'x' },
+    { type: 'album', id: 'y' },
+  ])
 
   text.text = 'abcd'
   await time.advance(100)

@@ -3,7 +3,6 @@ import { clock, type Timer } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { Bits } from '#src/bits/bits.ts'
 import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
-import { subjectOf } from '#src/library/recents/recent_facts.ts'
 import type { RecentManager } from '#src/library/recents/recent_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
@@ -118,11 +117,14 @@ export interface InstantSearchObject {
   readonly id: string
 }
 
-/** The object of a result, if it is of a kind that is listed. */
+/** The object of a result, if it is of a kind that is listed. The first that it names counts. */
 function objectOf(result: InstantSearchResult): InstantSearchObject | undefined {
-  const { objectType: type, objectId: id } = subjectOf(result) ?? {}
-  const isListed = type && type !== 'text' && type !== 'genre' && type !== 'tag'
-  return isListed && id !== undefined ? { type, id } : undefined
+  const { album, artist, track, composition, playlist } = result
+  if (album) return { type: 'album', id: album.albumId }
+  if (artist) return { type: 'artist', id: artist.artistId }
+  if (track) return { type: 'track', id: track.trackId }
+  if (composition) return { type: 'composition', id: composition.compositionId }
+  return playlist && { type: 'playlist', id: playlist.playlistId }
 }
 
 /** What is found while somebody types. */
