@@ -70,7 +70,7 @@ test('a stored focus comes back as it was', () => {
 })
 
 test('a count with a value that this version does not know counts as failed', () => {
-  const format = ['Flac', 'Format of tomorrow'].map(value => ({ value, count: 1 }))
+  const format = ['Flac', 'Format of tomorrow'].map(value => ({ type: 'codec', value, count: 1 }))
   const read = (entries: object[]) => AlbumQueryInfo.safeParse({ format: entries }).success
   expect([read(format.slice(0, 1)), read(format)]).toEqual([true, false])
 })

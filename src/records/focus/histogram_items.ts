@@ -7,8 +7,8 @@ import { Genre } from '../genre_records.ts'
 /** One value of a category, with how many items of the library have it. */
 const histogram = <const Type extends string, Value extends z.ZodType>(type: Type, value: Value) =>
   z.object({
-    /** Only what is sent and stored needs it. */
-    type: orElse(z.literal(type), () => type as never),
+    /** Only what is sent and stored needs it: whoever reads knows the kind, whatever the server calls it. */
+    type: orElse(z.literal(type).catch(type as never), () => type as never),
     /** Shown instead of the value's own name. */
     customLabel: orNone(z.string()),
     count: wholeNumber,
