@@ -24,9 +24,13 @@ function awaitFrame(): void {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = () => add(begin, came, laidOut, performance.now())
     port2.postMessage(undefined)
-    if (document.getAnimations().some(({ playState }) => playState === 'running')) awaitFrame()
+    if (document.getAnimations().some(isMoving)) awaitFrame()
   })
 }
+
+/** What follows a scroll counts as running, but moves only with that. */
+const isMoving = ({ playState, timeline }: Animation) =>
+  playState === 'running' && timeline === document.timeline
 
 function add(begin: number, came: number, laidOut: number, painted: number): void {
   if (begin - lastFrame > 2) shortest = Math.min(shortest, begin - lastFrame)
