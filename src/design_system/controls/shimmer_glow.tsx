@@ -25,8 +25,12 @@ const shaftSets = [
   { turns: -0.13, width: 4 },
 ]
 
-/** A picture that moves by itself: bright, and half as bright under each of the rays from its middle outwards. */
-function shafts(density: number): string {
+/**
+ * A picture that moves by itself: bright, and half as bright under each of the rays from its middle outwards. It stops
+ * after `duration`, in milliseconds: as long as it moves, it is painted for each frame, also where nobody sees it.
+ */
+function shafts(density: number, duration: number | undefined): string {
+  const length = duration === undefined ? 'repeatCount="indefinite"' : `repeatDur="${duration}ms"`
   const step = 180 / 7 / Math.max(density ** 2, 0.1)
   const angles = Array.from({ length: Math.ceil(360 / step - 1e-9) }, (_, index) => index * step)
   const sets = shaftSets.map(({ turns, width }) => {
@@ -34,7 +38,7 @@ function shafts(density: number): string {
     const rays = angles.map(
       angle => `<rect x="${-wide / 2}" width="${wide}" height="9999" transform="rotate(${angle})"/>`,
     )
-    const turn = `<animateTransform attributeName="transform" type="rotate" from="0" to="${360 * turns}" dur="13s" repeatCount="indefinite"/>`
+    const turn = `<animateTransform attributeName="transform" type="rotate" from="0" to="${360 * turns}" dur="13s" ${length}/>`
     return `<g>${turn}${rays.join('')}</g>`
   })
   const svg =
@@ -63,21 +67,18 @@ export function ShimmerGlow({
     filter: `blur(${Math.max(0, blurSigma)}px)`,
     transform: [{ scale: Math.max(1, glowScale) }],
   }
+  const duration = Math.max(0, pulseDurationMs)
+  const rounds = pulseRepeatCount === undefined ? undefined : 2 * pulseRepeatCount
+  const moves = shafts(shaftDensity, rounds === undefined ? undefined : rounds * duration)
   return (
     <View>
       <View
         accessibilityHidden
         pointerEvents="none"
-        loop={{
-          duration: Math.max(0, pulseDurationMs),
-          alternates: true,
-          rounds: pulseRepeatCount === undefined ? undefined : 2 * pulseRepeatCount,
-        }}
+        loop={{ duration, alternates: true, rounds }}
         style={[fill, glow]}
       >
-        <View style={{ flexGrow: 1, maskImage: shafts(shaftDensity), maskMode: 'luminance' }}>
-          {children}
-        </View>
+        <View style={{ flexGrow: 1, maskImage: moves, maskMode: 'luminance' }}>{children}</View>
       </View>
       <View style={{ opacity: childOpacity }}>{children}</View>
     </View>
