@@ -36,5 +36,7 @@ test('a list is cut by the names where the server has sorted by them, and elsewh
     names: ['Amber|Birch', 'Ärger', '', '', '', ''],
     years: ['', '1974', '', '', '', ''],
   })
+  const undated = from([partOf('sorted', { primarySort: ['a1'] }), partOf('dates', { primarySort: 'later' })])
+  expect(await legacyPageOf(undated, 'sorted', { yearType: 'dates' })).toMatchObject({ years: [''] })
   await expect(legacyPageOf(from([partOf('names', names)]), 'sorted')).rejects.toThrow('no sorted fragment')
 })

@@ -1,6 +1,7 @@
 import type { Observable } from 'rxjs'
 import type { JsonObject } from '#common/json_records.ts'
 import { SortKey } from '#common/sort_key.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { indexMarksOf, libraryPageJsonsOf, sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
 import { bucketAt, folded, type Run, runsOf } from './name_buckets.ts'
@@ -104,8 +105,14 @@ function followsNames({ value: letter }: Run, keys: readonly (string | undefined
   })
 }
 
+/** None from a list that makes no sense: the items are worth more than their years. */
 function yearsById(json: JsonObject): Map<string, string> {
-  const ids = sortedIdsOf(json)
+  let ids: readonly string[] = []
+  try {
+    ids = sortedIdsOf(json)
+  } catch (error) {
+    Loggers.carPlay.warning(`a list has no years: ${error}`)
+  }
   const labels = indexLabels(json, ids.length)
   return new Map(ids.map((id, place) => [id, /^\d{4}$/.test(labels[place]!) ? labels[place]! : '']))
 }
