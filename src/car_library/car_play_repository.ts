@@ -160,7 +160,8 @@ export class CarPlayRepository extends CarPictures {
     log.fine('loading artist page')
     const { popular, own, recommended } = artistParts
     const page = this.core.api.getArtistPage(artist.id, this.#browseSettings)
-    return pagePartsOf(this.core, page, [popular, own, ...(hasRecommendedAlbums ? [recommended] : [])])
+    const wanted = [popular, own, ...(hasRecommendedAlbums ? [recommended] : [])]
+    return pagePartsOf(this.core, page, wanted, { mayLack: [popular] })
   }
 
   async getArtistPopularTracks(
@@ -208,26 +209,29 @@ export class CarPlayRepository extends CarPictures {
     return this.#albumPage(album, this.core.flags.enableBoxSets ? settle : undefined)
   }
 
-  async getMixTracks({ mixId }: Mix): Promise<readonly Track[]> {
+  async getMixTracks(mix: Pick<Mix, 'mixId'>): Promise<readonly Track[]> {
+    return this.#read('track', await this.getMixTrackIds(mix))
+  }
+
+  /** Also of tracks that nobody knows, like the next. */
+  async getMixTrackIds({ mixId }: Pick<Mix, 'mixId'>): Promise<readonly string[]> {
     const type = 'page.mix.items'
     const parts = await pagePartsOf(this.core, this.core.api.getMixPage(mixId, this.#browseSettings), [type])
     const data = partOf(MixItemsData, parts, type)
     if (!data) throw new Error('[CarPlay] unable to load mix tracks')
-    return this.#read(
-      'track',
-      data.items.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId)),
-    )
+    return data.items.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId))
   }
 
-  async getEditorialPlaylistTracks({ objectId }: Playlist): Promise<readonly Track[]> {
+  async getEditorialPlaylistTracks(playlist: Pick<Playlist, 'objectId'>): Promise<readonly Track[]> {
+    return this.#read('track', await this.getEditorialPlaylistTrackIds(playlist))
+  }
+
+  async getEditorialPlaylistTrackIds({ objectId }: Pick<Playlist, 'objectId'>): Promise<readonly string[]> {
     const type = 'page.playlist.items'
     const page = this.core.api.getTarnEditorialPlaylistPage(objectId, this.#browseSettings)
     const data = partOf(TarnEditorialPlaylistItems, await pagePartsOf(this.core, page, [type]), type)
     if (!data) throw new Error('[CarPlay] unable to load editorial playlist tracks')
-    return this.#read(
-      'track',
-      data.items.map(({ trackId }) => trackId),
-    )
+    return data.items.map(({ trackId }) => trackId)
   }
 
   // — Objects and lists —

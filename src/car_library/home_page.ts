@@ -63,7 +63,7 @@ export async function readHomePage(core: CarLibraryCore, surface: CarLibrarySurf
 async function load(core: CarLibraryCore, surface: CarLibrarySurface): Promise<CarHomePage> {
   const page = core.api.getHomePage(di.get(PreferencesManager).browseSettings)
   const { wanted, patience } = asked[surface]
-  const parts = await pagePartsOf(core, page, wanted, { mayLackParts: true, patience })
+  const parts = await pagePartsOf(core, page, wanted, { mayLack: wanted, patience })
   const { mixes } = partOf(MixesData, parts, dailyMixes) ?? { mixes: [] }
   const { albums } = partOf(AlbumsWithExtrasData, parts, newReleases) ?? { albums: [] }
   const { playlists } = partOf(TarnEditorialPlaylistsData, parts, editorialPlaylists) ?? { playlists: [] }

@@ -16,8 +16,8 @@ interface Options {
   readonly alongside?: readonly string[]
   /** Milliseconds for those, once the wanted ones are there. */
   readonly settle?: number | (() => number)
-  /** Whether those are enough that the server has, be it none. */
-  readonly mayLackParts?: boolean
+  /** Wanted ones that the server needn't have. */
+  readonly mayLack?: readonly string[]
   /** Milliseconds for the whole page. */
   readonly patience?: number
 }
@@ -27,16 +27,17 @@ export async function pagePartsOf(
   core: CarLibraryCore,
   page: Observable<ResponseFragment>,
   wanted: readonly string[],
-  { settle = settleOfEmpty, patience = longestLoad, ...options }: Options = {},
+  { settle = settleOfEmpty, patience = longestLoad, mayLack = [], alongside }: Options = {},
 ): Promise<PageJsons> {
   selectedProfileId(core)
   const parts = await libraryPageJsonsOf(page, wanted, settle, patience, {
-    ...options,
+    alongside,
+    mayLack,
     storedWillDo: true,
   })
   if (parts) return parts
   if (!core.connectivity.isOnline) throw new ServerUnreachableException()
-  if (options.mayLackParts) return new Map()
+  if (wanted.every(type => mayLack.includes(type))) return new Map()
   throw new Error(`the page has no ${wanted.join(' and ')}`)
 }
 

@@ -45,7 +45,12 @@ test.each<[what: string, steps: Step[], answer: unknown]>([
     { ids: 'server', names: 'cache' },
   ],
   ['a live part after a while, though a companion never comes', [live('ids'), 1000], { ids: 'server' }],
-  ['no JSON for parts without a body', [stored('ids'), empty('ids'), live('names')], { names: 'server' }],
+  ['no JSON for parts without a body', [empty('ids'), live('names')], { names: 'server' }],
+  [
+    'a stored part that a live one without content takes nothing from',
+    [stored('ids'), live('ids', null), live('names')],
+    { ids: 'cache', names: 'server' },
+  ],
   ['nothing for a part that is no object', [live('ids', [1]), live('names'), 10], 'nothing'],
   ['none when the page ends without it', [live('names'), 'end'], undefined],
   ['what there is when the page breaks off', [live('ids'), 'fail'], { ids: 'server' }],
@@ -75,14 +80,15 @@ test.each<[what: string, steps: Step[], answer: unknown]>([
 
 test('a page may be wanted for several parts, all of which must come unless fewer are enough', async () => {
   const wanted = ['ids', 'names']
-  const read = async (parts: ResponseFragment[], options?: { mayLackParts: boolean }) => {
+  const read = async (parts: ResponseFragment[], options?: { mayLack: string[] }) => {
     const jsons = await libraryPageJsonsOf(from(parts), wanted, 1000, undefined, options)
     return jsons && [...jsons.keys()]
   }
   expect(await read([live('ids'), live('names')])).toEqual(wanted)
   expect(await read([live('ids')])).toBeUndefined()
-  expect(await read([live('ids')], { mayLackParts: true })).toEqual(['ids'])
-  expect(await read([live('others')], { mayLackParts: true })).toBeUndefined()
+  expect(await read([live('ids')], { mayLack: ['names'] })).toEqual(['ids'])
+  expect(await read([live('ids')], { mayLack: ['ids'] })).toBeUndefined()
+  expect(await read([live('others')], { mayLack: wanted })).toBeUndefined()
 })
 
 test.each([

@@ -8,7 +8,7 @@ export type PageJsons = ReadonlyMap<string, JsonObject>
 
 interface PageJsonsOptions {
   readonly alongside?: readonly string[]
-  readonly mayLackParts?: boolean
+  readonly mayLack?: readonly string[]
   readonly storedWillDo?: boolean
 }
 
@@ -19,15 +19,15 @@ const lingering = 20_000
  * Single parts of a server page, by type: those that are `wanted`, and those of `alongside` that have come. Parts without
  * a body count as there, but have no JSON. Live ones are given as soon as all are there. Once the wanted ones are there,
  * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment; where
- * `storedWillDo`, only wanted parts that had no body are waited for. None when the page ends without a wanted part, unless it
- * `mayLackParts` and has others; a failure when it breaks off or when the time limit passes without it.
+ * `storedWillDo`, only wanted parts that had no body are waited for. None when the page ends without a wanted part, except
+ * for those that it `mayLack` while it has others; a failure when it breaks off or when the time limit passes without one.
  */
 export function libraryPageJsonsOf(
   fragments: Observable<ResponseFragment>,
   wanted: string | readonly string[],
   settle: number | (() => number),
   timeLimit?: number,
-  { alongside = [], mayLackParts = false, storedWillDo = false }: PageJsonsOptions = {},
+  { alongside = [], mayLack = [], storedWillDo = false }: PageJsonsOptions = {},
 ): Promise<PageJsons | undefined> {
   const result = Promise.withResolvers<PageJsons | undefined>()
   const cached = new Map<string, JsonObject | undefined>()
@@ -42,7 +42,7 @@ export function libraryPageJsonsOf(
   const isEnough = (type: string) =>
     fresh.has(type) ||
     (storedWillDo && cached.has(type) && (cached.get(type) !== undefined || alongside.includes(type)))
-  const areRequiredThere = () => required.every(type => cached.has(type) || fresh.has(type))
+  const missing = () => required.filter(type => !cached.has(type) && !fresh.has(type))
   /** With the best that has come; without a wanted part, with the failure when there is one. */
   const answer = (failure?: { error: unknown }) => {
     if (isAnswered) return
@@ -50,9 +50,11 @@ export function libraryPageJsonsOf(
     for (const timer of timers.splice(0)) timer.cancel()
     timers.push(clock.after(lingering, () => stop.next()))
     const best = [...new Map([...cached, ...fresh])].filter((part): part is [string, JsonObject] => !!part[1])
-    if (areRequiredThere()) result.resolve(new Map(best))
+    const lacking = missing()
+    const willDo = !failure && best.length > 0 && lacking.every(type => mayLack.includes(type))
+    if (lacking.length === 0 || willDo) result.resolve(new Map(best))
     else if (failure) result.reject(failure.error)
-    else result.resolve(mayLackParts && best.length > 0 ? new Map(best) : undefined)
+    else result.resolve(undefined)
   }
   const end = (failure?: { error: unknown }) => {
     answer(failure)
@@ -63,10 +65,11 @@ export function libraryPageJsonsOf(
     if (isAnswered || !types.includes(type)) return
     const json = isEmpty ? { success: true, data: undefined } : jsonObject.safeParse(fragment.jsonData)
     if (!json.success) return
-    if (!isFromCache) fresh.set(type, json.data)
+    // Without content it takes nothing back.
+    if (!isFromCache) fresh.set(type, json.data ?? cached.get(type))
     else if (!cached.has(type)) cached.set(type, json.data)
     if (types.every(isEnough)) answer()
-    else if (!settling && areRequiredThere()) {
+    else if (!settling && missing().length === 0) {
       settling = clock.after(typeof settle === 'number' ? settle : settle(), () => answer())
       timers.push(settling)
     }
