@@ -18,14 +18,14 @@ export async function playlistTracks(
   playlist: Playlist,
   limit?: number,
 ): Promise<readonly ListedTrack[]> {
-  const lines = playlist.items.slice(0, limit)
-  if (lines.length === 0) {
+  if (playlist.items.length === 0) {
     const isEditorial = playlist.data.type === 'tarnEditorial'
     const tracks = await (isEditorial
       ? new CarPlayRepository(core).getEditorialPlaylistTracks(playlist)
       : playlist.getTracks())
     return tracks.slice(0, limit).map((track, place) => ({ track, place }))
   }
+  const lines = playlist.items.slice(0, limit)
   const trackIds = new Set(lines.map(({ trackId }) => trackId))
   const found = await findThings(core, refsOf('track', [...trackIds]))
   const byId = new Map(found.map(({ thing }) => [thing.id, thing]))

@@ -61,7 +61,7 @@ export interface LibrarySource {
   downloaded(kind: 'album' | 'playlist', limit: number): Promise<Items>
 
   albumDetail(albumId: string): Promise<AlbumDetail>
-  playlistDetail(playlistId: string): Promise<PlaylistDetail>
+  playlistDetail(playlistId: string, limit: number): Promise<PlaylistDetail>
 
   /** Of its things, or of the playlists. */
   readonly changes: Observable<LibraryChange>

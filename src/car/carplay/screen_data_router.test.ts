@@ -167,6 +167,15 @@ test('an album of several discs can be played disc by disc, as far as they can b
   ])
 })
 
+test('a playlist fills the rows that a car has, one of which shuffles it', async () => {
+  const rows = async (items: number) =>
+    (await build(new TestSources(), 'playlistDetail', '5', { items })).slice(1)
+  expect([await rows(2), await rows(1)]).toEqual([
+    ['Shuffle ! playlist 5 shuffled', 'track 1 ! playlist 5 1 0'],
+    ['(No items to display)'],
+  ])
+})
+
 test('a long playlist can be shuffled for the sake of tracks that the car does not show', async () => {
   const sources = new TestSources()
   const silent = item('track', '0', { isPlayable: false })

@@ -13,7 +13,7 @@ export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
   /** Gives what is to play, or looks for it. Both this search and the next belong to the wish: another one ends them. */
   readonly find: () => LibraryThings[Kind] | undefined | Promise<LibraryThings[Kind] | undefined>
   /** What plays in place of all its tracks, such as one disc of an album or what an artist is known for. */
-  readonly findTracks?: () => readonly Track[] | undefined | Promise<readonly Track[] | undefined>
+  readonly findTracks?: () => GivenTracks | undefined | Promise<GivenTracks | undefined>
   readonly action: PlayAction
   readonly options?: PlayOptions
   /** The album or playlist that it was chosen in, which then plays instead of it. */
@@ -24,9 +24,14 @@ export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
   readonly signal?: AbortSignal | undefined
   /** Whether a playlist plays though another one is still being put into the queue. */
   readonly breaksIn?: boolean
+  /** Without these, what is playing goes on, and nothing becomes recent. */
+  readonly needs?: 'tracks' | 'playableTracks'
   /** What has to end before a radio can begin. */
   readonly beforeRadio?: () => Promise<unknown>
 }
+
+/** Those that are given as ids are read when they play. */
+type GivenTracks = readonly (Track | string)[]
 
 export interface ListStart {
   /** Of a track, or of an entry of a playlist. Where it is there twice, the one nearest to `index` is meant. */
@@ -64,6 +69,14 @@ function itemsFrom<Item>(
     start = places.toSorted((a, b) => distance(a) - distance(b))[0] ?? index
   }
   return start !== undefined && start > 0 && start < items.length ? items.slice(start) : items
+}
+
+/** In their order; those that nobody knows are left out. */
+async function readTracks(core: ObjectCore, tracks: GivenTracks): Promise<readonly Track[]> {
+  const ids = tracks.filter(track => typeof track === 'string')
+  const found = await findThings(core, refsOf('track', ids))
+  const byId = new Map(found.map(({ thing }) => [thing.id, thing]))
+  return tracks.flatMap(track => (typeof track === 'string' ? (byId.get(track) ?? []) : track))
 }
 
 /**
@@ -116,20 +129,26 @@ async function start<Kind extends LibraryKind>(
     const ids = chosen.map(({ trackId }) => trackId)
     const outcome = allOutcomes[await playable.playAll(action, ids, chosen, options)]
     if (outcome !== 'busy' || !request.breaksIn) return outcome
-    tracks = (await findThings(core, refsOf('track', ids))).map(found => found.thing)
+    tracks = ids
     from = {}
   }
 
   tracks ??= await facts.tracks!(thing, core)
   if (!isWanted()) return 'started'
-  const chosen = itemsFrom(tracks, from, (track, id) => track.id === id)
-  if (!chosen) return 'trackGone'
+  const isTrack = (track: Track | string, id: string) => (typeof track === 'string' ? track : track.id) === id
+  const wanted = itemsFrom(tracks, from, isTrack)
+  if (!wanted) return 'trackGone'
+  const chosen = await readTracks(core, wanted)
+  if (!isWanted()) return 'started'
   const offered = chosen.map(track => ({ track }))
   const allowed = new PlayRequestManager(core).allowedTracks(
     playable,
     offered,
     options.playRequestContextHint,
   )
+  const canPlay = allowed.some(({ track }) => track.isAvailableForPlayback)
+  const has = { tracks: chosen.length > 0, playableTracks: canPlay }
+  if (request.needs && !has[request.needs]) return 'nothingToPlay'
   // Also when nothing is left to play: then what is playing pauses, unless this was only to be queued.
   if (chosen.length > 0 || playable.objectType !== 'playlist') playable.play(action, chosen, options)
   const { playAllBrowser } = options
@@ -140,5 +159,5 @@ async function start<Kind extends LibraryKind>(
     const details = { isPlayAll: true, playAllBrowser }
     reportPlayActionAnalyticsEvent(itemCount, itemType, action, playable.profileId, details)
   }
-  return allowed.some(({ track }) => track.isAvailableForPlayback) ? 'started' : 'nothingToPlay'
+  return canPlay ? 'started' : 'nothingToPlay'
 }

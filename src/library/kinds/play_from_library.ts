@@ -1,11 +1,10 @@
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
-import { findThings, refsOf } from './find_things.ts'
 import { type LibraryKind, libraryKinds } from './library_kinds.ts'
 import { type PlayOutcome, type PlayRequest, play } from './play.ts'
 
 export interface PlayWish
-  extends Pick<PlayRequest, 'kind' | 'start' | 'signal' | 'breaksIn' | 'beforeRadio'> {
+  extends Pick<PlayRequest, 'kind' | 'start' | 'signal' | 'breaksIn' | 'needs' | 'beforeRadio'> {
   /** A genre's name. */
   readonly id: string
   /** "playNow" unless it says otherwise. */
@@ -23,10 +22,7 @@ export function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise<PlayO
   return play<LibraryKind>(core, {
     kind,
     find: () => libraryKinds[kind].find(core, id),
-    findTracks: async () => {
-      const ids = typeof trackIds === 'function' ? await trackIds() : trackIds
-      return ids && (await findThings(core, refsOf('track', ids))).map(({ thing }) => thing)
-    },
+    findTracks: () => (typeof trackIds === 'function' ? trackIds() : trackIds),
     action,
     // Whoever points at something wants to hear it, though it be banned elsewhere.
     options: {

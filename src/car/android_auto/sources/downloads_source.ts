@@ -10,7 +10,6 @@ export class AndroidAutoDownloadsSource extends PhoneDownloads implements Downlo
   }
 
   async availability(): Promise<DownloadsAvailability> {
-    const downloads = await this.core.downloadManager.completedDownloads()
-    return downloads.length > 0 ? 'available' : 'unavailable'
+    return (await this.completed()).length > 0 ? 'available' : 'unavailable'
   }
 }

@@ -4,12 +4,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { readPicture } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { RecentData } from '#src/database/recent_data.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
+import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { type MediaSummary, SourceFailure } from '../domain.ts'
@@ -79,12 +81,47 @@ test('a page waits for nothing that the car does not show', async () => {
   expect(await Promise.all(answers.map(failureOf))).toEqual(['none', 'none', 'none'])
 })
 
-test('an album plays from the page that the phone has kept, though the server is silent', async () => {
-  const id = '47:1:net-loft'
-  await new AndroidAutoLibrarySource(core).albumSections(id)
-  core.api.getAlbumTracks = () => new Promise(() => {})
-  await new AndroidAutoTransportSource(core).play({ kind: 'album', id })
-  expect(core.transport.playQueue.queue).toHaveLength(10)
+test('an artist’s page needs the albums of the library, and no popular tracks', async () => {
+  const { api } = core
+  const get = api.getArtistPage.bind(api)
+  const without = async (missing: string) => {
+    api.getArtistPage = (...asked) =>
+      get(...asked).pipe(filter(({ type }) => type !== `page.artist.${missing}`))
+    const { albums, topTracks } = await new AndroidAutoLibrarySource(core).artistSections(
+      '49:1:halden-winter',
+    )
+    return [shown(albums)[0], topTracks.length]
+  }
+  await expect(without('library_albums')).rejects.toThrow('library_albums')
+  expect(await without('popular_tracks')).toEqual(['album The Net Loft', 0])
+})
+
+test('what is open in the car plays from the page that the phone has kept, though the server is silent', async () => {
+  const album = { kind: 'album', id: '47:1:net-loft' } as const
+  const playlist = { kind: 'tarnPlaylist', id: '40:1:night-drive' } as const
+  const library = new AndroidAutoLibrarySource(core)
+  await library.albumSections(album.id)
+  const listed = await library.playlistTracks(playlist.kind, playlist.id)
+  core.api.getAlbumTracks = core.api.getPlaylistTracks = () => new Promise(() => {})
+  const car = new AndroidAutoTransportSource(core)
+  const lengthOf = async (wish: PlayWish) => {
+    await car.play(wish)
+    return core.transport.playQueue.queue.upcoming.length + 1
+  }
+  expect([await lengthOf(album), await lengthOf({ ...playlist, start: { id: listed[1]!.id } })]).toEqual([
+    10,
+    listed.length - 1,
+  ])
+})
+
+test('an album without tracks leaves the music alone, and the recents as they are', async () => {
+  const car = new AndroidAutoTransportSource(core)
+  await car.play({ kind: 'album', id: '47:1:net-loft' })
+  vi.spyOn(CarPlayRepository.prototype, 'getAlbumPage').mockResolvedValueOnce({ tracks: [], trackRows: [] })
+  expect(await failureOf(car.play({ kind: 'album', id: '47:1:ring-road' }))).toBe('playbackRejected')
+  const { rows } = await new AndroidAutoHomeSource(core).recentlyPlayed(1, false)
+  const { desiredPlaybackState } = core.transport.interruptionManager
+  expect([desiredPlaybackState, shown(rows)]).toEqual(['active', ['album The Net Loft']])
 })
 
 test('a long list opens piece by piece, also when it has changed meanwhile', async () => {
@@ -169,7 +206,9 @@ test('a playlist that was played is there to go on with, though the library does
 test('in a tunnel the car has what the phone has', async () => {
   const albumIds = ['47:1:net-loft', '47:1:winters-box']
   const downloads = new AndroidAutoDownloadsSource(core)
-  expect(await downloads.availability()).toBe('unavailable')
+  const ofMaker = { objectId: '40:1:night-drive', objectType: 'playlist', dbStatus: 'completed' } as const
+  core.store.box(DownloadableEntity).put(new DownloadableEntity(ofMaker))
+  expect(await downloads.availability(), 'which no car can play').toBe('unavailable')
   const entities = albumIds.map((objectId, day) => {
     const completedAt = `2026-01-0${day + 1}T12:00:00Z`
     return new DownloadableEntity({ objectId, objectType: 'album', dbStatus: 'completed', completedAt })

@@ -178,20 +178,22 @@ export class AndroidAutoTransportSource implements CarPlayer {
       `playing ${what}`,
       playByName(this.#core, {
         ...wish,
-        trackIds: wish.trackIds ?? (() => this.#trackIdsOf(wish)),
+        trackIds: wish.trackIds ?? (() => inTime(what, this.#trackIdsOf(wish))),
+        needs: 'tracks',
         signal: this.#signal,
       }),
     )
     if (outcome !== 'started') throw new SourceFailure('playbackRejected', `${what}: ${outcome}`)
   }
 
-  /** An album's page may be on the phone already, which needs no server. */
+  /** From pages that may be on the phone already, which need no server. */
   async #trackIdsOf({ kind, id, action }: PlayWish): Promise<readonly string[] | undefined> {
-    if (kind !== 'album' || action === 'startRadio') return undefined
-    const album = await libraryKinds.album.find(this.#core, id)
-    if (!album) return undefined
-    const { tracks } = await inTime(id, new CarPlayRepository(this.#core).getAlbumPage(album))
-    return tracks.map(track => track.id)
+    if (action === 'startRadio') return undefined
+    const repository = new CarPlayRepository(this.#core)
+    if (kind === 'mix') return repository.getMixTrackIds({ mixId: id })
+    if (kind === 'tarnPlaylist') return repository.getEditorialPlaylistTrackIds({ objectId: id })
+    const album = kind === 'album' ? await libraryKinds.album.find(this.#core, id) : undefined
+    return album && (await repository.getAlbumPage(album)).trackRows.map(({ trackId }) => trackId)
   }
 
   async shuffleAll(_kind: 'album'): Promise<void> {

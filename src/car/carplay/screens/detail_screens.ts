@@ -105,13 +105,13 @@ export const tarnPlaylistDetail: DetailBuilder = async ({ sources, id }) => {
 }
 
 export const playlistDetail: DetailBuilder = async ({ sources, limits, connection, id }) => {
-  const { title, tracks: first, allTracks } = await sources.library.playlistDetail(id)
-  const tracks = playableNow(first, connection)
-  const shown = tracks.slice(0, Math.max(limits.items - 1, 0))
-  if (shown.length === 0) return listScreen(title, [])
+  // One row is for shuffling.
+  const { title, tracks, allTracks } = await sources.library.playlistDetail(id, Math.max(limits.items - 1, 0))
+  if (tracks.length === 0) return listScreen(title, [])
+  const shown = playableNow(tracks, connection)
   const canPlay = (list: readonly MediaItem[]) => list.some(({ isPlayable }) => isPlayable)
   // Those that aren't shown are played, too.
-  const isAnyPlayable = canPlay(tracks) || canPlay(playableNow((await allTracks?.()) ?? [], connection))
+  const isAnyPlayable = canPlay(shown) || canPlay(playableNow((await allTracks?.()) ?? [], connection))
   const shuffle = shuffleRow('playlist-shuffle', { behavior: 'playlist', objectId: id }, isAnyPlayable)
   return { title, sections: [{ rows: [shuffle] }, { rows: trackRows(shown, 'playlist', id) }] }
 }

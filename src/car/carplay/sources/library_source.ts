@@ -1,7 +1,6 @@
 import { map, merge, type Observable } from 'rxjs'
 import { changeSignalOf } from '#common/throttling.ts'
 import { discsOf } from '#src/car_library/album_discs.ts'
-import { carSurfaces } from '#src/car_library/car_lists.ts'
 import { type CarPlayAlbumPage, CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { runsOf } from '#src/car_library/name_buckets.ts'
 import { playlistTracks } from '#src/car_library/playlist_tracks.ts'
@@ -124,19 +123,18 @@ export class AppLibrarySource implements LibrarySource {
     return { title: album.title, performances }
   }
 
-  async playlistDetail(playlistId: string): Promise<PlaylistDetail> {
+  async playlistDetail(playlistId: string, limit: number): Promise<PlaylistDetail> {
     const playlist = this.#core.playlistManager.getPlaylist(playlistId)
     if (!playlist) throw new Error(`playlist not found: ${playlistId}`)
-    const tracks = async (limit?: number) =>
-      (await playlistTracks(this.#core, playlist, limit)).map(({ track: thing, place }) => ({
+    const tracks = async (most?: number) =>
+      (await playlistTracks(this.#core, playlist, most)).map(({ track: thing, place }) => ({
         ...mediaItemOf(this.#core, { kind: 'track', thing }),
         place,
       }))
-    const { cap } = carSurfaces.carPlay
-    const hasMore = playlist.items.length > cap
+    const hasMore = playlist.items.length > limit
     return {
       title: playlist.name,
-      tracks: await tracks(cap),
+      tracks: await tracks(limit),
       allTracks: hasMore ? () => tracks() : undefined,
     }
   }

@@ -6,6 +6,7 @@ import { readPicture } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { Bits } from '#src/bits/bits.ts'
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
@@ -153,10 +154,16 @@ test('what the driver taps on plays, from there on', async () => {
   }
   const fromThird = { objectId: box, fromTrackId: third.id }
   // The car has just shown its tracks.
-  phone.server.switch({ path: '/albums/:id/tracks', fault: { kind: 'status', status: 500 } })
+  const night = '40:1:night-drive'
+  const [, second] = (await sources.browse.tarnPlaylistDetail(night)).tracks
+  const fromNight = { objectId: night, fromTrackId: second!.id }
+  for (const path of ['/albums/:id/tracks', '/playlists/:id/tracks'])
+    phone.server.switch({ path, fault: { kind: 'status', status: 500 } })
   const trackIds = ['gone', 'gone', third.id, 'gone', third.id]
   const items = trackIds.map(trackId => ({ trackId, playlistItemId: undefined }))
   const id = core.playlistManager.createPlaylist('Twice', { items })
+  const { tracks, allTracks } = await library.playlistDetail(id, 3)
+  expect([tracks.length, (await allTracks?.())?.length]).toEqual([1, 2])
   const limits = {
     ...defaultLimits,
     gridRule: { landscape: 0, portrait: 0, userPrefersGrid: false, minPixels: 0 },
@@ -168,12 +175,14 @@ test('what the driver taps on plays, from there on', async () => {
     await play({ behavior: 'albumDisc', ...fromThird }),
     await play({ behavior: 'artistPopular', objectId: '49:1:halden-winter' }),
     await play(secondOfTwo),
+    await play({ behavior: 'tarnPlaylist', ...fromNight }),
     await play({ behavior: 'track', objectId: third.id }),
   ]).toEqual([
     `${third.title} and 15 more`,
     `${third.title} and 5 more`,
     'Your Brother’s Coat and 9 more',
     `${third.title} and 0 more`,
+    `${second!.title} and 18 more`,
     `${third.title} and 0 more`,
   ])
   const reportsOf = () =>
@@ -198,4 +207,23 @@ test('what the driver taps on plays, from there on', async () => {
   ]
   for (const target of failing) await expect(play(target), target.behavior).rejects.toThrow(target.behavior)
   expect((await transport.queue(1)).current?.title).toBe(third.title)
+})
+
+test('a tap on what has nothing to play leaves the music alone, and the recents as they are', async () => {
+  const { browse, transport } = sources
+  const play = (target: Omit<PlayTarget, 'shuffle'>) =>
+    transport.play({ shuffle: false, ...target }, new AbortController().signal)
+  await play({ behavior: 'album', objectId: box })
+  vi.spyOn(CarPlayRepository.prototype, 'getArtistPopularTracks').mockResolvedValueOnce([])
+  const track = await core.objects.readObject('track', '46:1:net-loft-1-1', { fetchOnDemand: true })
+  vi.spyOn(track!, 'isAvailableForPlayback', 'get').mockReturnValue(false)
+  for (const target of [
+    { behavior: 'artistPopular', objectId: '49:1:maren-skjelvik' },
+    { behavior: 'track', objectId: track!.id },
+  ] as const) {
+    await expect(play(target)).rejects.toThrow('no playable tracks')
+    const [latest] = await browse.recentlyPlayed(1, false)
+    const { desiredPlaybackState } = core.transport.interruptionManager
+    expect([desiredPlaybackState, latest?.id], target.behavior).toEqual(['active', box])
+  }
 })

@@ -155,7 +155,12 @@ export class AppTransportSource implements TransportSource {
         return (await di.get(ContinueListeningCubit).play('carPlay', signal)) ? 'started' : 'it did not start'
       default: {
         const wish = this.#wishOf({ ...target, behavior })
-        const outcome = await playFromLibrary(this.#core, { ...wish, askedIn, signal })
+        const outcome = await playFromLibrary(this.#core, {
+          ...wish,
+          askedIn,
+          needs: 'playableTracks',
+          signal,
+        })
         return refusals[outcome]?.(wish.kind) ?? outcome
       }
     }
@@ -180,8 +185,9 @@ export class AppTransportSource implements TransportSource {
       const artist = await libraryKinds.artist.find(this.#core, objectId)
       return artist && (await repository.getArtistPopularTracks(artist)).map(idOf)
     }
-    if (behavior === 'mix')
-      return (await repository.getMixTracks({ mixId: objectId, descriptionType: 'GenreMix' })).map(idOf)
+    if (behavior === 'mix') return (await repository.getMixTracks({ mixId: objectId })).map(idOf)
+    if (behavior === 'tarnPlaylist')
+      return (await repository.getEditorialPlaylistTracks({ objectId })).map(idOf)
     if (behavior !== 'album' && behavior !== 'albumDisc') return undefined
     const album = await libraryKinds.album.find(this.#core, objectId)
     if (!album) return undefined

@@ -98,7 +98,10 @@ export class TestSources implements CarPlaySources {
       title: `album ${id}`,
       performances: [{ kind: 'disc', title: 'Live', tracks: items('track', 2) }],
     }),
-    playlistDetail: async id => ({ title: `playlist ${id}`, tracks: items('track', 2) }),
+    playlistDetail: async (id, limit) => ({
+      title: `playlist ${id}`,
+      tracks: items('track', Math.min(limit, 2)),
+    }),
     changes: new Subject<LibraryChange>(),
   }
 
