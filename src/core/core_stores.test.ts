@@ -4,6 +4,8 @@ import { DatabaseSync } from 'node:sqlite'
 import { expect, test, vi } from 'vitest'
 import { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { DSPPreset } from '#src/database/dsp_preset.ts'
+import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { bus } from '#src/events/event_bus.ts'
@@ -83,6 +85,16 @@ test('a store of which a part can not be read makes room for another, with what 
           new PendingMutation({ objectId, objectType: 'album', profileId: 'ada', mutationType: 'favorite' }),
       ),
     )
+  const equalizer = new EqualizerPreset({ equalizerPresetId: 'e', name: 'Warm', profileId: 'ada' })
+  const preset = new DSPPreset({
+    dspPresetId: 'p',
+    name: 'Phone',
+    profileId: 'ada',
+    order: 1,
+    isVirtual: true,
+  })
+  preset.equalizerPreset.target = equalizer
+  store.box(DSPPreset).put(preset)
   store.close()
   const path = join(damaged, 'data.db')
   const bytes = readFileSync(path)
@@ -100,7 +112,12 @@ test('a store of which a part can not be read makes room for another, with what 
   await replaceUnreadableStore()
   const next = await createStore(getStoreDirectory())
   const rescued = next.box(PendingMutation).getAll()
+  const sound = next
+    .box(DSPPreset)
+    .getAll()
+    .map(({ name, equalizerPreset }) => [name, equalizerPreset.target?.name])
   next.close()
+  expect(sound).toEqual([['Phone', 'Warm']])
   expect(rescued.length).toBeGreaterThan(3900)
   expect([rescued[0], rescued.at(-1)].map(edit => edit?.objectId)).toEqual(['edit 0', 'edit 3999'])
 })

@@ -12,6 +12,8 @@ import { Preferences } from '#platform/preferences/preferences.ts'
 import { bugReportEntity } from '#src/database/bug_report_entity.ts'
 import { deviceSettingsEntity } from '#src/database/device_settings.ts'
 import { downloadableEntity } from '#src/database/downloadable_entity.ts'
+import { dspPresetEntity } from '#src/database/dsp_preset.ts'
+import { equalizerPresetEntity } from '#src/database/equalizer_preset.ts'
 import { openStore } from '#src/database/open_store.ts'
 import { pendingCloudMutationEntity } from '#src/database/pending_cloud_mutation.ts'
 import { pendingMessageActionEntity } from '#src/database/pending_message_action.ts'
@@ -53,6 +55,9 @@ const onlyOnPhone = [
   trackDownloadEntity,
   deviceSettingsEntity,
   bugReportEntity,
+  // The cloud has those that the user has made, but not those of this phone's own devices.
+  equalizerPresetEntity,
+  dspPresetEntity,
 ]
 
 /**
