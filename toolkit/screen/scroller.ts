@@ -180,7 +180,7 @@ export class Scroller {
     this.#place(this.#exact + pixels)
   }
 
-  /** Goes there as soon as there is enough content; a touch or the wheel ends the waiting. */
+  /** Goes there as soon as there is enough content; a touch, the wheel or another order ends the waiting. */
   restore(offset: number, limit: number): void {
     this.#forgetRestoring()
     this.#restoring = { offset, timer: setTimeout(() => this.#forgetRestoring(), limit) }
@@ -189,9 +189,7 @@ export class Scroller {
 
   #tryRestoring(): void {
     if (!this.#restoring || this.#restoring.offset > this.state.extent) return
-    const { offset } = this.#restoring
-    this.#forgetRestoring()
-    this.jumpTo(offset)
+    this.jumpTo(this.#restoring.offset)
   }
 
   #forgetRestoring(): void {
@@ -348,6 +346,7 @@ export class Scroller {
   }
 
   #takeOver(): void {
+    this.#forgetRestoring()
     this.#isHeld = false
     this.stop()
     this.#rest()

@@ -11,6 +11,7 @@ import { keptValuesKey } from '#toolkit/views/kept_values.ts'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
 import { ChildKeepAliveWrapper } from './child_keep_alive_wrapper.ts'
+import { useReturnTo } from './return_to.ts'
 
 /** Rises from a carousel whenever it is laid out anew. */
 class CarouselOverflowedNotification {
@@ -76,6 +77,8 @@ export function Carousel({
   const end = endPadding ?? margins.end
   const kept = useInherited(keptValuesKey)
   const offsetKey = ['carousel offset', storageId]
+  const offsetBefore = () => (storageId ? (kept?.read(offsetKey) as number | undefined) : undefined)
+  useReturnTo(offsetBefore, controller)
   const onScroll = ({ change, position: { maxExtent, offset }, depth }: ScrollNotification) => {
     if (depth > 0) return
     if (change === 'end' && storageId) kept?.write(offsetKey, offset)
@@ -106,7 +109,7 @@ export function Carousel({
               scrollController={controller}
               leadingPadding={Math.max(growth, start)}
               trailingPadding={Math.max(growth, end)}
-              initialOffset={storageId ? (kept?.read(offsetKey) as number | undefined) : undefined}
+              initialOffset={offsetBefore()}
             />
           </View>
         </ScrollableBenchmark>

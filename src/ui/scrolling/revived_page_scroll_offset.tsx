@@ -1,14 +1,11 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
-import { clock } from '#common/clock.ts'
 import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { type KeptValues, keptValuesKey } from '#toolkit/views/kept_values.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
-
-/** So long a page that is built anew may take until it reaches as far as it did. */
-const restoreWindow = 5000
+import { useReturnTo } from './return_to.ts'
 
 export const savedOffsetKey = (identity: unknown) => ['scroll offset', identity]
 
@@ -30,19 +27,19 @@ export function RevivedPageScrollOffset({
   const offset = useRef(0)
   const key = savedOffsetKey(identity)
   const forget = () => kept?.write(key, undefined)
+  const keep = () => kept?.write(key, offset.current || undefined)
+  const wayBack = useReturnTo(() => kept?.read(key) as number | undefined, controller, keep)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what goes by another identity is mounted anew
-  useLayoutEffect(() => {
-    const saved = kept?.read(key) as number | undefined
-    const startedAt = clock.elapsed()
-    if (saved !== undefined) controller.position?.restore(saved, restoreWindow)
-    return () => {
+  useLayoutEffect(
+    () => () => {
       const { route } = context
       if (!route?.isActive || route.maintainState) return
-      const isOnItsWay = kept?.read(key) !== undefined && clock.elapsed() - startedAt < restoreWindow
-      if (!isOnItsWay) kept?.write(key, offset.current || undefined)
-    }
-  }, [])
+      const isOnItsWay = wayBack.isOpen && kept?.read(key) !== undefined
+      if (!isOnItsWay) keep()
+    },
+    [],
+  )
 
   const follow = ({ depth, change, position }: ScrollNotification) => {
     if (depth > 0) return

@@ -1,0 +1,116 @@
+import type { ReactNode } from 'react'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { realClock, replaceClock } from '#common/clock.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { KeepAliveWindowObserver } from '#src/ui/navigation/keep_alive_window_observer.ts'
+import { MusicAppPageRoute } from '#src/ui/navigation/music_app_page_route.ts'
+import { ScrollToTopEvent } from '#src/ui/navigation/scroll_to_top_event.ts'
+import { Carousel } from '#src/ui/scrolling/carousel.tsx'
+import { StandardScrollView } from '#src/ui/scrolling/standard_scroll_view.tsx'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { NavigatorKey, NavigatorView } from '#toolkit/views/navigator.tsx'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+import { GalleryVisit } from './gallery_visit.ts'
+
+const navigator = new NavigatorKey()
+const observers = [new KeepAliveWindowObserver(2, () => true)]
+const list = new ScrollHandle()
+/** Of the list's rows, which come later than the list, as the tiles of its first row do. */
+const height = new ValueNotifier(0)
+
+function List() {
+  const rows = useValue(height)
+  return (
+    <StandardScrollView controller={list}>
+      <Carousel
+        height={100}
+        storageId="tiles"
+        automationId="tiles"
+        items={[...Array(1 + rows / 100).keys()].map(tile => (
+          <View key={tile} style={{ width: 100, height: 100 }} />
+        ))}
+      />
+      <View style={{ height: rows }} />
+    </StandardScrollView>
+  )
+}
+
+const visit = new GalleryVisit([
+  { name: 'pages', render: () => <NavigatorView navigatorKey={navigator} observers={observers} /> },
+])
+const open = (view?: ReactNode) => void navigator.current!.push(new MusicAppPageRoute({ build: () => view }))
+const back = () => navigator.current!.pop()
+
+/** From the page that covers the list to one more: the list's views are given up until one comes back. */
+async function goOn(): Promise<void> {
+  open()
+  await expect.poll(() => list.position).toBeUndefined()
+  height.value = 0
+}
+
+beforeEach(async () => {
+  await visit.open('pages')
+  height.value = 3000
+  open(<List />)
+  await expect.poll(() => list.position?.maxExtent).toBeGreaterThan(1200)
+  list.jumpTo(1200)
+  open()
+  await goOn()
+})
+
+test('a list stands where it was left, however long one stays on the page that covers it', async () => {
+  let passed = 0
+  replaceClock({ ...realClock, elapsed: () => realClock.elapsed() + passed })
+  onTestFinished(() => replaceClock(undefined))
+  await visit.page.clock.install()
+  const comeBackAndStay = async () => {
+    back()
+    await expect.poll(() => list.position).toBeDefined()
+    height.value = 3000
+    passed += 8000
+    await visit.page.clock.fastForward(8000)
+  }
+  await comeBackAndStay()
+  await goOn()
+  await comeBackAndStay()
+  back()
+  await expect.poll(() => list.offset).toBe(1200)
+})
+
+test('a row of tiles stands where it was left, although most of its tiles come later', async () => {
+  const offset = () =>
+    visit
+      .id('tiles')
+      .locator('.e-scroll')
+      .evaluate(({ scrollLeft }) => scrollLeft)
+  back()
+  back()
+  height.value = 3000
+  await expect.poll(() => list.position?.maxExtent).toBeGreaterThan(1200)
+  await visit
+    .id('tiles')
+    .locator('.e-scroll')
+    .evaluate(row => row.scrollTo(700, 0))
+  await expect.poll(offset).toBe(700)
+  await visit.tree.nextFrame()
+  open()
+  await goOn()
+  back()
+  back()
+  await expect.poll(() => list.position?.maxExtent).toBe(0)
+  height.value = 3000
+  await expect.poll(offset).toBe(700)
+})
+
+test('a tap on the tab takes a list to its top for good, also before its rows are there', async () => {
+  back()
+  back()
+  await expect.poll(() => list.position?.maxExtent).toBe(0)
+  bus.emit(new ScrollToTopEvent('navBarTapped'))
+  height.value = 3000
+  await expect.poll(() => list.position?.maxExtent).toBeGreaterThan(1200)
+  await visit.tree.nextFrame()
+  expect(list.offset).toBe(0)
+})
