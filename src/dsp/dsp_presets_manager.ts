@@ -99,9 +99,10 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     return this.#query({ dspPresetId }).findUnique()
   }
 
-  /** In the user's order, virtual ones too. */
+  /** In the user's order, virtual ones too. Two phones may have given two presets one place. */
   getAllPresets(): DSPPreset[] {
-    return sortedBy(this.#query({}).find(), ({ order }) => order)
+    const presets = sortedBy(this.#query({}).find(), ({ dspPresetId }) => dspPresetId)
+    return sortedBy(presets, ({ order }) => order)
   }
 
   /** Those to choose from for the current device. */

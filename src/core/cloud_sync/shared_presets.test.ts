@@ -105,3 +105,12 @@ test('a new preset moves the others, and leaves them as another phone has set th
   await other.sync()
   for (const phone of [one, other]) expect(phone.list()).toEqual(['Garden flat', 'Sofa 900', 'Car 400'])
 })
+
+test('presets that were made at the same time stand in one order on all phones', async () => {
+  const cloud = new PresetCloud()
+  const phones = [phoneOn(cloud), phoneOn(cloud)]
+  for (const [index, phone] of phones.entries()) phone.presets.createPreset('custom', `Car ${index}`)
+  for (const phone of [...phones, ...phones, ...phones]) await phone.sync()
+  const [one, other] = phones.map(({ presets }) => presets.getAllPresets().map(({ name }) => name))
+  expect([one!.length, one]).toEqual([2, other])
+})
