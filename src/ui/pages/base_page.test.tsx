@@ -45,6 +45,7 @@ let core: TestPageCore & { probes: number }
 let page: TestPage
 let state: TestPageState
 let screen: MountedView
+const outermost = new NavigatorKey()
 const navigator = new NavigatorKey()
 
 function changeFacts(connection: Partial<Facts['connection']>): void {
@@ -68,6 +69,11 @@ beforeEach(async () => {
   core.connectivity.serverAnswering = 'no'
   page = new TestPage()
   const create = () => (state = new TestPageState(core, page))
+  const home = (
+    <BasePage pageLabel="Test" createPageState={create}>
+      {() => <StandardScrollViewPageBody header={<StandardAppBarHeaderSliver />} />}
+    </BasePage>
+  )
   screen = mount(
     <MainThemeProvider data={new DarkThemeData()}>
       <TarnTheme type="dark">
@@ -76,12 +82,8 @@ beforeEach(async () => {
             <CoreScope core={core as unknown as Core}>
               <ModelessDialogStore>
                 <NavigatorView
-                  navigatorKey={navigator}
-                  home={
-                    <BasePage pageLabel="Test" createPageState={create}>
-                      {() => <StandardScrollViewPageBody header={<StandardAppBarHeaderSliver />} />}
-                    </BasePage>
-                  }
+                  navigatorKey={outermost}
+                  home={<NavigatorView navigatorKey={navigator} home={home} />}
                 />
               </ModelessDialogStore>
             </CoreScope>
@@ -133,6 +135,16 @@ test('a page without content says that it failed while somebody looks at it, and
   state.hasContent = true
   await fail()
   expect([state.loadFailed, prompt()]).toEqual([true, []])
+})
+
+test('a menu or a drawer over the whole application hides the prompt as long as it is open', async () => {
+  await fail()
+  void outermost.current!.push(new Route({ build: () => undefined, isOpaque: false }))
+  await pass(1000)
+  expect(prompt()).toEqual([])
+  outermost.current!.pop()
+  await pass(1000)
+  expect(prompt()).toHaveLength(1)
 })
 
 test.each<[string, Partial<Facts['connection']>, string[]]>([

@@ -51,9 +51,14 @@ function Prompter({ state }: { state: PageState }) {
   const sides = useSideInsets()
   const dialogId = `LoadErrorPageReloadModelessPrompt${useId()}`
   useListenable(state)
-  useListenable(route?.navigator)
+  const navigator = route?.navigator
+  const outermost = navigator?.root
+  useListenable(navigator)
+  useListenable(outermost)
   const isOffline = useConnectivity(offlineModeOn)
-  const isSeen = useSeen() && (route?.isCurrent ?? true)
+  // The player, menus and drawers open on the outermost navigator, over the whole application.
+  const isBeneath = outermost !== navigator && outermost?.canPop
+  const isSeen = useSeen() && (route?.isCurrent ?? true) && !isBeneath
   const opens = isSeen && !isOffline && state.hasNothingToShow
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: an open prompt follows the rest by itself
