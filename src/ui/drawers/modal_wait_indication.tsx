@@ -11,6 +11,7 @@ import { MusicServiceMatchingAnimatedIcon } from '#src/ui/controls/loading_indic
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
+import type { Route } from '#toolkit/views/route.ts'
 
 /** Covers the screen until the operation has ended, and settles as it does. */
 export function showModalWaitIndication<T>(
@@ -19,10 +20,13 @@ export function showModalWaitIndication<T>(
   content: () => ReactNode,
 ): Promise<T> {
   const duration = context.read(themeKey)?.durationForAnimationType('slowGeneralWidgetSwap') ?? 0
-  void showDialog(
+  // A message may have come over it by then.
+  const close = (route: Route<void>) =>
+    route.isCurrent ? route.close() : route.navigator?.remove(route as Route)
+  void showDialog<void>(
     context,
     route => (
-      <Waiting operation={operation} close={() => route.close()}>
+      <Waiting operation={operation} close={() => close(route)}>
         {content()}
       </Waiting>
     ),
