@@ -60,7 +60,7 @@ function EntryDetails({ item }: { item: TransportItem }) {
           testID="nowplaying_track_details"
           style={
             showsLyrics
-              ? { height: underLyrics, paddingTop: 16, paddingHorizontal: 16 }
+              ? { minHeight: underLyrics, paddingTop: 16, paddingHorizontal: 16 }
               : { flex: 1, paddingHorizontal: isLowScreen ? 16 : 0 }
           }
         >

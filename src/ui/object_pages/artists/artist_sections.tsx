@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { unawaited } from '#common/failures.ts'
+import { useTextScale } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   PrimeOneBoxStructure,
   TopPerformersOneBoxStructure,
@@ -162,6 +163,7 @@ interface TrackGridProps {
 /** The first tracks; all of them play on from the one that is tapped. */
 function TrackGrid({ title, tracks, storageId }: TrackGridProps) {
   const { isWideScreen } = useAppUiConfiguration()
+  const growth = Math.max(1, useTextScale())
   const shown = tracks.slice(0, mostTracks)
   if (!isWideScreen)
     return <TwoRowTrackCarousel title={title} tracks={shown} playableTracks={tracks} inSection={false} />
@@ -171,7 +173,7 @@ function TrackGrid({ title, tracks, storageId }: TrackGridProps) {
       itemBuilder={index => (
         <TrackRow trackId={shown[index]!.id} playAction="playFromHere" tracksFromHere={tracks.slice(index)} />
       )}
-      rowHeight={64}
+      rowHeight={64 * growth}
       rowSpacing={16}
       storageId={storageId}
     />

@@ -197,6 +197,9 @@ function TrackDetails({
   )
 }
 
+/** Hides what has less room than a letter and the dot after it ask for. */
+const noSplinters = 'inset(-8px calc((16px - 100%) * 1000) -8px -8px)'
+
 interface SummaryProps {
   artists: string
   album: string
@@ -219,14 +222,16 @@ function Summary({ artists, album, colorId, automationId }: SummaryProps) {
     )
   return (
     <View testID={automationId} style={{ flexDirection: 'row', marginTop: 2 }}>
-      <HighlightedBrowserBodyText
-        {...look}
-        text={artists}
-        overflowType="ellipsis"
-        style={{ flexShrink: 1000 }}
-      />
-      {/* By itself, it stands between them even when they are written from right to left. */}
-      <HighlightedBrowserBodyText {...look} text=" · " style={{ flexShrink: 0 }} />
+      <View style={{ flexDirection: 'row', flexShrink: 1000, clipPath: noSplinters }}>
+        <HighlightedBrowserBodyText
+          {...look}
+          text={artists}
+          overflowType="ellipsis"
+          style={{ flexShrink: 1 }}
+        />
+        {/* By itself, it stands between them even when they are written from right to left. */}
+        <HighlightedBrowserBodyText {...look} text=" · " style={{ flexShrink: 0 }} />
+      </View>
       <HighlightedBrowserBodyText {...look} text={album} style={{ flexShrink: 1 }} />
     </View>
   )

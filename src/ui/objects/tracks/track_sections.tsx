@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useTextScale } from '#src/design_system/controls/texts/styled_text.tsx'
 import type { Track } from '#src/library/objects/track.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
@@ -59,8 +60,14 @@ export function TwoRowTrackCarousel({
   inSection = true,
 }: TwoRowTrackCarouselProps) {
   const context = useViewContext()
+  // Rows are as high as their texts ask for, and as wide as ever.
+  const growth = Math.max(1, useTextScale())
   const rows = (
-    <TwoRowAttributionCardScrollView height={160} childAspectRatio={0.25} mainAxisSpacing={16}>
+    <TwoRowAttributionCardScrollView
+      height={160 * growth}
+      childAspectRatio={0.25 * growth}
+      mainAxisSpacing={16}
+    >
       {tracks.map(({ objectId }, index) => (
         <TrackRow
           key={objectId}
