@@ -5,6 +5,7 @@ import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useThemeColor, useThemeMotion, useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import type { Along, Mark, PathStep } from '#toolkit/drawing.ts'
 import type { ResponseRange } from '#toolkit/response_line.ts'
+import { measureText, type TextStyle } from '#toolkit/text/measure_text.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Drawing } from '#toolkit/views/drawing.ts'
 import { ResponseCurve } from '#toolkit/views/response_curve.ts'
@@ -91,14 +92,38 @@ const labelLooks = {
   large: { textId: styleIds.text.body1, colorId: colorIds.title },
 }
 
+interface AxisLabel {
+  /** A part of the axis. */
+  place: number
+  text: string
+}
+
+/** Some languages write large numbers out, and then not all have room beside each other. */
+function labelsApart(labels: readonly AxisLabel[], length: number, style: TextStyle = {}): AxisLabel[] {
+  let end = Number.NEGATIVE_INFINITY
+  return labels.filter(({ place, text }) => {
+    const half = measureText(text, style).width / 2
+    const isClear = place * length - half >= end + 2
+    if (isClear) end = place * length + half
+    return isClear
+  })
+}
+
 export interface DspEqualizerAxisLabelViewProps {
   orientation: 'horizontal' | 'vertical'
   size: DspEqualizerAxisLabelSize
-  labels: readonly { /** A part of the axis. */ place: number; text: string }[]
+  labels: readonly AxisLabel[]
+  /** Of a horizontal axis, in pixels: labels that would touch those before them are left out. */
+  length?: number
 }
 
 /** Texts along an axis, each with its middle at its place; they may reach beyond the ends. */
-export function DspEqualizerAxisLabelView({ orientation, size, labels }: DspEqualizerAxisLabelViewProps) {
+export function DspEqualizerAxisLabelView({
+  orientation,
+  size,
+  labels,
+  length = Number.POSITIVE_INFINITY,
+}: DspEqualizerAxisLabelViewProps) {
   const { textId, colorId } = labelLooks[size]
   const font = useThemeSpec('text', textId)?.style
   const color = useThemeColor(colorId)
@@ -108,7 +133,8 @@ export function DspEqualizerAxisLabelView({ orientation, size, labels }: DspEqua
     fontSize: font?.fontSize,
     fontWeight: font?.fontWeight as number | undefined,
   }
-  const marks = labels.map(({ place, text }): Mark => {
+  const shown = length < Number.POSITIVE_INFINITY ? labelsApart(labels, length, font) : labels
+  const marks = shown.map(({ place, text }): Mark => {
     const along: Along = [place, 0]
     return orientation === 'horizontal'
       ? { ...look, text, x: along, y: 0, alignment: 'topCenter' }

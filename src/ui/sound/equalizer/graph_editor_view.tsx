@@ -6,6 +6,7 @@ import { secondOrderSections } from '#src/records/sound/parametric_eq.ts'
 import type { ResponseRange } from '#toolkit/response_line.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
 import { type BandHandlers, DspEqualizerBandLocusStack } from './band_loci.tsx'
@@ -67,17 +68,21 @@ export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewPr
       </View>
       <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
         <View style={{ flex: 1, minHeight: 0 }}>{graphWrapper ? graphWrapper(graph) : graph}</View>
-        <ScrollView
-          horizontal
-          scrollEnabled={false}
-          follows={{ handle: positionController.scroller }}
-          style={{ height, flexGrow: 0, marginHorizontal: -graphOverhang }}
-          contentContainerStyle={{ paddingHorizontal: graphOverhang }}
-        >
-          <ZoomedBox positionController={positionController}>
-            <FrequencyLabels range={range} size={labelSize} />
-          </ZoomedBox>
-        </ScrollView>
+        <Measured style={{ height }}>
+          {({ width }) => (
+            <ScrollView
+              horizontal
+              scrollEnabled={false}
+              follows={{ handle: positionController.scroller }}
+              style={{ flex: 1, marginHorizontal: -graphOverhang }}
+              contentContainerStyle={{ paddingHorizontal: graphOverhang }}
+            >
+              <ZoomedBox positionController={positionController}>
+                {zoomFactor => <FrequencyLabels range={range} size={labelSize} length={width * zoomFactor} />}
+              </ZoomedBox>
+            </ScrollView>
+          )}
+        </Measured>
       </View>
     </View>
   )
@@ -98,7 +103,7 @@ const GainLabels = memo(({ range, size }: LabelsProps) => {
   return <DspEqualizerAxisLabelView orientation="vertical" size={size} labels={labels} />
 }, isEqual)
 
-const FrequencyLabels = memo(({ range, size }: LabelsProps) => {
+const FrequencyLabels = memo(({ range, size, length }: LabelsProps & { length: number }) => {
   const format = new Intl.NumberFormat(SystemLocaleNumberFormat.numberFormatLocaleString, {
     notation: 'compact',
   })
@@ -106,7 +111,7 @@ const FrequencyLabels = memo(({ range, size }: LabelsProps) => {
     place: placeOfFrequency(range, frequency),
     text: format.format(frequency > range.minFrequency ? frequency : 0),
   }))
-  return <DspEqualizerAxisLabelView orientation="horizontal" size={size} labels={labels} />
+  return <DspEqualizerAxisLabelView orientation="horizontal" size={size} labels={labels} length={length} />
 }, isEqual)
 
 const Grid = memo(
@@ -153,12 +158,14 @@ function DspEqualizerGraphScrollView({
 function ZoomedBox({
   positionController,
   children,
-}: Pick<DspEqualizerGraphEditorViewProps, 'positionController'> & { children: ReactNode }) {
+}: Pick<DspEqualizerGraphEditorViewProps, 'positionController'> & {
+  children: ReactNode | ((zoomFactor: number) => ReactNode)
+}) {
   useListenable(positionController)
   const { zoomFactor, motion } = positionController
   return (
     <View motion={motion} style={{ width: `${zoomFactor * 100}%`, height: '100%' }}>
-      {children}
+      {typeof children === 'function' ? children(zoomFactor) : children}
       {/* A wide graph, too, ends before its window does. */}
       <View style={{ position: 'absolute', start: '100%', width: graphOverhang, height: 1 }} />
     </View>
