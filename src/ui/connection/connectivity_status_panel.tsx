@@ -93,7 +93,7 @@ function PhoneMark({ dot }: { dot: ConnectionDot }) {
 function ConnectivityStatusDots() {
   const s = useS()
   const { cloud, server } = useConnectionLook()
-  const heading = (text: string) => <BodyText bodyTextType="bodyText3">{text}</BodyText>
+  const heading = (text: string) => <BodyText bodyTextType="bodyText2">{text}</BodyText>
   return (
     <View style={{ gap: 12 }}>
       <Line start={heading(s.connection)} end={heading(s.status)} />
