@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer'
 import { hash } from 'node:crypto'
 import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
@@ -81,6 +82,11 @@ export class ResponseFragment {
   /** Without content. `null` says no more than a body that isn't there. */
   get isEmpty(): boolean {
     return this.bodyLength === 0 || (this.bodyLength === 4 && isNull(this.entity!.body))
+  }
+
+  /** Only that can be stored: pictures can't. */
+  get isText(): boolean {
+    return !this.entity || isUtf8(this.entity.body)
   }
 
   get bodyLength(): number {

@@ -55,9 +55,10 @@ test('a page comes from the phone and from the server, and is kept as the server
   core.pages.set(albumKey, [stored('info', 1), stored('review', 1)])
   const seen = await openAlbum()
   const live = [fragment('object.album', albumMetadata('b')), fragment('info', 2)]
-  for (const part of [ResponseFragment.initial, ...live]) answer.next(part)
+  const jpeg = { headers: { 'x-tarnhaus-fragment-type': ['cover'] }, body: Buffer.from([0xff, 0xd8]) }
+  for (const part of [ResponseFragment.initial, ...live, new ResponseFragment({}, jpeg)]) answer.next(part)
   answer.complete()
-  expect(seen).toEqual(['stored info', 'stored review', 'initial', 'live info', 'end'])
+  expect(seen).toEqual(['stored info', 'stored review', 'initial', 'live info', 'live cover', 'end'])
   expect(core.pages.get(albumKey)).toEqual(live)
   await settle()
   expect(core.repo.records.get('b')).toMatchObject({ title: 'Blue' })

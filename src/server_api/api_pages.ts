@@ -69,7 +69,7 @@ export abstract class ApiPages extends ApiBase {
         }),
         filter(fragment => {
           const { isFromCache, type } = fragment
-          if (type !== undefined && !isFromCache) toKeep.push(fragment)
+          if (type !== undefined && !isFromCache && fragment.isText) toKeep.push(fragment)
           if (type?.startsWith(objectPrefix)) {
             objects.push(fragment)
             return false
