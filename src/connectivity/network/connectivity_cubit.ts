@@ -295,7 +295,10 @@ export class ConnectivityCubit extends ReportingHolder<Facts> {
     unawaited(done, 'handling an answer about connectivity')
   }
 
-  /** Sees what there is to do now, and publishes what has changed. */
+  /**
+   * Sees what there is to do now, and publishes what has changed. What it sets off comes back only after its end, so it
+   * needs no guard against re-entrance.
+   */
   #recount(): void {
     if (this.isClosed) return
     this.#tellEnvironment()
