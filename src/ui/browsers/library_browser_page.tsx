@@ -38,8 +38,18 @@ import {
   BrowserHeadingMenuSection,
   type BrowserSortMenu,
 } from './browser_menu_section.tsx'
-import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
-import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_browser_page_state.ts'
+import {
+  BaseBrowserPage,
+  BrowserBody,
+  BrowserRows,
+  type EnteredFilters,
+  useBrowserPlaceholder,
+} from './browser_page.tsx'
+import {
+  type LibraryBrowserOptions,
+  LibraryBrowserPageState,
+  type LibraryFilters,
+} from './library_browser_page_state.ts'
 import type { LibraryBrowserKind } from './library_browsers.ts'
 import { forgetRandomSortTooltip, RandomSortTooltip } from './random_sort_tooltip.tsx'
 import { TabletClassicalOnlySwitch } from './tablet/tablet_browser_headings.tsx'
@@ -166,6 +176,14 @@ export interface LibraryBrowserPageProps extends LibraryBrowserOptions {
   excludedBadges?: ReadonlySet<AlbumBadgeType> | undefined
 }
 
+/** Each state of such a page begins with the tag alone. */
+const filtersOfTagPage: EnteredFilters<LibraryBrowserPageState, LibraryFilters> = {
+  read: state => state.filters,
+  restore: (state, filters) => {
+    state.filters = filters
+  },
+}
+
 const downloadBadges = ['SmartDownloadCompleteAlbumBadge', 'DownloadCompleteAlbumBadge'] as const
 
 /** All albums, artists, composers, compositions or tracks of the library. */
@@ -187,6 +205,7 @@ export function LibraryBrowserPage({ kind, excludedBadges, ...options }: Library
       automationIdPrefix={`${kind}browser`}
       createPageState={core => new LibraryBrowserPageState(core, kind, options)}
       isClassical={state => state.requireIsClassical}
+      {...(options.initialTagId !== undefined && { enteredFilters: filtersOfTagPage })}
       {...(hasAccent && { createAccent: () => new ClassicalBackgroundAccentContentGenerator() })}
     >
       <Inherited of={albumBadgeSetConfigKey} value={badges}>

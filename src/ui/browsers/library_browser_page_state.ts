@@ -57,6 +57,14 @@ export interface LibraryBrowserOptions {
   downloadablesOnly?: boolean | undefined
 }
 
+/** What narrows the library, besides the text and the focus. */
+export interface LibraryFilters {
+  readonly tagIds: readonly string[]
+  readonly requireIsFavorite: boolean
+  readonly requireIsDownloaded: boolean
+  readonly requireIsClassical: boolean | undefined
+}
+
 const downloadsChange = 'downloadable.items.change'
 
 /** The items of a library browser, as they are sorted and filtered. */
@@ -100,7 +108,15 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     const ofLibrary = this.browser.preferencesOf(all)
     this.#preferences = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : ofLibrary
     this.#focusPreferences = ofLibrary
-    if (initialTagId !== undefined) this.#filterByTagAlone(initialTagId)
+    if (initialTagId !== undefined) {
+      this.#preferences.textFilter = undefined
+      this.#storeFilters({
+        tagIds: [initialTagId],
+        requireIsFavorite: false,
+        requireIsDownloaded: false,
+        requireIsClassical: false,
+      })
+    }
     this.#textFilter = this.#preferences.textFilter
     bus.addEventHandler(downloadsChange, this.#followDownloads)
     const { favoriteManager, libraryManager } = core
@@ -249,6 +265,19 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#rebuild()
   }
 
+  /** For the page that is built anew in place of this one, however others have narrowed the library since. */
+  get filters(): LibraryFilters {
+    const { requireIsFavorite, requireIsDownloaded, requireIsClassical } = this
+    return { tagIds: this.#preferences.tagIds, requireIsFavorite, requireIsDownloaded, requireIsClassical }
+  }
+
+  set filters(filters: LibraryFilters) {
+    this.#storeFilters(filters)
+    this.#filterTags.follow(this.tagFilter)
+    this.onFocusFilterChanged()
+    this.#rebuild()
+  }
+
   /** Whether the filters besides the text leave anything, as far as that is known. */
   get hasCategoryFilterMatches(): boolean {
     if (this.isLoading || this.hasNothingToShow) return true
@@ -327,12 +356,15 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#rebuild()
   }
 
-  #filterByTagAlone(tagId: string): void {
-    this.#preferences.tagIds = [tagId]
-    this.#preferences.textFilter = undefined
-    this.#preferences.requireIsFavorite = false
-    if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
-    if (this.browser.classical) this.#preferences.requireIsClassical = false
+  #storeFilters({
+    tagIds,
+    requireIsFavorite,
+    requireIsDownloaded,
+    requireIsClassical,
+  }: LibraryFilters): void {
+    Object.assign(this.#preferences, { tagIds, requireIsFavorite })
+    if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = requireIsDownloaded
+    if (this.browser.classical) this.#preferences.requireIsClassical = requireIsClassical ?? false
   }
 
   /** Filtering by downloads ends when there are none any more. */
