@@ -112,12 +112,15 @@ test('an object that is none costs a page nothing else', async () => {
   expect(seen).toEqual(['live review', 'end'])
 })
 
-test('a search that is still being typed is not kept', async () => {
+test('what was found for some letters is there at once when they are typed again', async () => {
   api.getInstantSearchPage('blu', settings).subscribe()
   await settle()
   answer.next(fragment('results', 1))
   answer.complete()
-  expect(core.pages.size).toBe(0)
+  const found: unknown[] = []
+  api.getInstantSearchPage('blu', settings).subscribe(({ jsonData }) => found.push(jsonData))
+  await settle()
+  expect(found).toEqual([1])
 })
 
 test('without a connection and a stored page there is nothing to show', async () => {

@@ -89,8 +89,7 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
     getInstantSearchPage(q: string, browseSettings: Settings): Page {
       cancelKey ??= random.uuid()
       const body = { profileId: this.profileId, q, cancelKey, browseSettings }
-      // There is one for every letter that is typed.
-      return this.getPage('/pages/instantsearch', body, { cachePage: false })
+      return this.getPage('/pages/instantsearch', body)
     }
 
     getStationPage(stationId: string): Page {
