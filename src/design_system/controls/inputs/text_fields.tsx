@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useTheme, useThemeMotion, useThemeSpec } from '#src/design_system/themes/theme.tsx'
+import type { TextFieldThemeSpec } from '#src/design_system/themes/theme_specs.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { FocusController } from '#toolkit/tree/focus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -84,7 +85,8 @@ function BaseTextField({
   const brightness = useTheme()?.brightnessBias
   const fillMotion = useThemeMotion('veryFastGeneralColorTransition')
   const fill = controller.text ? spec?.fillColor : spec?.emptyFillColor
-  const height = minHeightOverride ?? spec?.height
+  const isFixed = constrainHeight && minHeightOverride === undefined
+  const height = minHeightOverride ?? (isFixed ? spec?.height : spec && heightAroundLine(spec))
   const padding = spec?.horizontalPadding ?? 7
   return (
     <View
@@ -98,7 +100,7 @@ function BaseTextField({
           backgroundColor: fill ?? 'transparent',
           ...spec?.border,
         },
-        constrainHeight && minHeightOverride === undefined ? { height } : { minHeight: height },
+        isFixed ? { height } : { minHeight: height },
         style,
       ]}
     >
@@ -147,6 +149,12 @@ function BaseTextField({
       )}
     </View>
   )
+}
+
+/** The theme's height is that of a field whose line is no higher than its letters. */
+function heightAroundLine({ height, textThemeSpec: { style } }: TextFieldThemeSpec): number {
+  const { fontSize = 0, lineHeight = fontSize } = style
+  return height + lineHeight - fontSize
 }
 
 function useTextChanges(controller: TextController, onChanged: ((text: string) => void) | undefined): void {
