@@ -181,7 +181,9 @@ function Scaffold({
         </UiLogPoint>
         <View style={{ flex: 1, alignItems: headerAlignment }}>{header}</View>
       </View>
-      {useHeaderSeparator && <StandardSeparator style={{ marginTop: 5.5 }} />}
+      {useHeaderSeparator && (
+        <StandardSeparator colorId={colorIds.flatSliderDisabledThumb} style={{ marginTop: 5.5 }} />
+      )}
       <SafeArea sides={['bottom']} style={{ flex: 1, overflow: 'hidden' }}>
         {children}
       </SafeArea>
