@@ -175,10 +175,10 @@ function Status({ server }: { server: DrellLumoServerController }) {
   const running = useValue(server.publishedSettings)
   return (
     <BodyText
-      bodyTextType="bodyText3"
-      colorId={colorIds.secondaryText}
+      bodyTextType="bodyText2"
+      colorId={colorIds.primaryText}
       automationId="settings_row_drell_server_status"
-      style={{ paddingVertical: 8 }}
+      style={{ paddingVertical: 5 }}
     >
       {isListening && running
         ? s.drellServerListeningStatus(bindLabel(s, running.bind), server.port ?? running.port)
