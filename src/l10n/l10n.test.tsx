@@ -164,10 +164,10 @@ test('views read their texts from above and follow a change of language', () => 
 })
 
 test('the translation client knows the arguments of every text and passes all texts on', () => {
-  const names = Object.keys(englishMessages).map(key => translationClient.argumentNames(key)!)
-  expect([0, 1, 2, 3, 4].map(count => names.filter(({ length }) => length === count).length)).toEqual([
-    1522, 211, 47, 3, 1,
-  ])
+  for (const [key, text] of Object.entries(englishMessages)) {
+    const names = translationClient.argumentNames(key)!.filter(name => /^\w+$/.test(name))
+    expect(names, key).toHaveLength(typeof text === 'function' ? text.length : 0)
+  }
   expect(translationClient.argumentNames('xOfyAddedToPlaylistType')).toEqual(['X', 'Y', 'type'])
   expect(translationClient.argumentNames('areYouSureYouWantToDeleteTheFolderWithSummary')).toEqual([
     'count',

@@ -4,7 +4,7 @@ import { argumentNames, type CatalogFile, catalogPath, type Entry, entryMaker } 
 import { type Piece, readText } from '../message_text.ts'
 import { englishMessages } from '../messages_en.ts'
 
-/** They are read in English everywhere. */
+/** They are read in English where a language lacks them. New texts wait here for their translations. */
 const onlyEnglish = [
   ...['rate', 'rateLumo', 'sendLogsToSupport', 'yourLogsWereSentToSupport'],
   ...['yourLogsCouldNotBeSent', 'yourLogsCouldNotBeSentTryAgain'],
@@ -24,7 +24,7 @@ export function catalogFaults(localeName: string, path = catalogPath(localeName)
     ([, key]) => key!,
   )
   const textFault = textChecker(localeName)
-  const wantedTexts = Object.keys(englishMessages).filter(key => !onlyEnglish.includes(key))
+  const wantedTexts = Object.keys(englishMessages).filter(key => key in texts || !onlyEnglish.includes(key))
   return [
     ...unlike('glossary', Object.keys(terms), Object.keys(glossary)),
     ...unlike('texts', wantedTexts, Object.keys(texts)),
