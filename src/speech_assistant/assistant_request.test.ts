@@ -2,7 +2,8 @@ import { afterAll, expect, test } from 'vitest'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { SiriAssistantRequest } from './assistant_request.ts'
-import { PlayListSelector, type PlaylistLikeness } from './playlist_selector.ts'
+import { PlayListSelector } from './playlist_selector.ts'
+import { replaceAllDiacritics } from './replace_diacritics.ts'
 
 const core = new LibraryTestCore()
 afterAll(() => core[Symbol.asyncDispose]())
@@ -76,6 +77,7 @@ test.each<[search: object, plan: string, wish?: object]>([
   [{ mediaName: 'daily picks' }, 'dailyPicks'],
   [{ mediaName: 'daily picks', mediaType: 'unknown' }, 'playlist', { playlist: { name: 'Daily Picks' } }],
   [{ mediaName: 'my road trips', mediaType: 'playlist' }, 'playlist', { playlist: { name: 'My_Road Trip' } }],
+  [{ mediaName: 'my road trips', mediaType: 'unknown' }, 'search'],
   [{ mediaName: 'jazz', mediaType: 'unknown' }, 'search'],
   [{ mediaName: 7 }, 'error'],
 ])('%j is taken for %s', (mediaSearch, plan, wish = {}) => {
@@ -117,20 +119,22 @@ test('how it is to be played, and what was chosen', () => {
   expect(of({ mediaSearch: {} }).switchToSearchPlan()).toBe(false)
 })
 
-test.each<[spoken: string, likeness: PlaylistLikeness, found: string | undefined]>([
-  ['my road trip', 'exact', 'My_Road Trip'],
-  ['summer twenty', 'similar', undefined],
-  ['summer 2020 volume 1', 'exact', undefined],
-  ['summer 2020 vol 1', 'exact', 'Summer 2020, Vol. 1'],
-  ['summer vol', 'exact', undefined],
-  ['summer vol', 'withoutNumbers', 'Summer 2020, Vol. 1'],
-  ['cooking', 'withoutNumbers', undefined],
-  ['cooking', 'partly', 'Jazz for Cooking'],
-  ['uber und strasse', 'exact', 'Über & Straße'],
-  ['my load trip', 'partly', undefined],
-  ['my load trip', 'similar', 'My_Road Trip'],
-  ['albums from 2010', 'similar', undefined],
-  ['', 'similar', undefined],
-])('the playlist %s, %s', (spoken, likeness, found) => {
-  expect(new PlayListSelector(core).lookupPlaylist(spoken, likeness)?.name).toBe(found)
+test.each<[spoken: string, maxDistance: number, found: string | undefined]>([
+  ['my road trip', 0, 'My_Road Trip'],
+  ['my load trips', 0, undefined],
+  ['my load trips', 5, 'My_Road Trip'],
+  ['uber & strasse', 5, 'Über & Straße'],
+  ['summer 2020 volume 1', 5, 'Summer 2020, Vol. 1'],
+  ['summer', 5, undefined],
+  ['party', 5, 'Party'],
+  ['partly', 5, 'Party'],
+  ['pay', 5, undefined],
+])('the playlist %s, misheard by %d letters at most', (spoken, maxDistance, found) => {
+  expect(new PlayListSelector(core).lookupPlaylist(spoken, { maxDistance })?.name).toBe(found)
+})
+
+test('letters with accents, and others that few keyboards have', () => {
+  expect(replaceAllDiacritics('Ærø, Žluťoučký ÷ straße 棚')).toBe('AEro, Zlutoucky   straSSe 棚')
+  const all = Array.from({ length: 0x17f - 0xc0 }, (_, index) => String.fromCharCode(0xc0 + index)).join('')
+  expect(replaceAllDiacritics(all)).toMatch(/^[A-Za-z ]+$/)
 })

@@ -37,7 +37,7 @@ export function choosePlan(
   const spokenName = cleanUpAssistantString(words.join(' '))
   const isPlaylist = () =>
     (mediaType === 'playlist' || mediaType === 'unknown') &&
-    playlists.lookupPlaylist(spokenName, 'exact') !== undefined
+    playlists.lookupPlaylist(spokenName, { maxDistance: 0 }) !== undefined
   /** Somebody's own playlist "Daily Picks" goes before everybody's daily picks. */
   const isPhrase = (phrase: RegExp) => phrase.test(wish.name) && !isPlaylist()
 
@@ -84,8 +84,9 @@ export function choosePlan(
   if (isEmpty && mediaType === 'album') return 'randomAlbum'
 
   if (namesNobody && wish.genreNames.length === 0 && (mediaType === 'unknown' || mediaType === 'playlist')) {
-    const likeness = mediaType === 'playlist' ? 'similar' : 'withoutNumbers'
-    wish.playlist = playlists.lookupPlaylist(spokenName, likeness)
+    // Whatever else may be meant must be called just so.
+    const options = mediaType === 'playlist' ? {} : { maxDistance: 0 }
+    wish.playlist = playlists.lookupPlaylist(spokenName, options)
     if (wish.playlist) return 'playlist'
   }
   if (!isEmpty) return 'search'

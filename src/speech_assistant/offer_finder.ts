@@ -1,11 +1,15 @@
+import { findThings, refsOf } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Offer } from './offer.ts'
 import type { SpeechCore } from './speech_core.ts'
 import type { VoiceLibrary } from './voice_library.ts'
 import { voiceLog } from './voice_log.ts'
 import type { VoiceSearchResult } from './voice_search_result.ts'
 import type { VoiceWaitBudget } from './voice_wait_budget.ts'
+
+const readAtOnce = 20
 
 /** Makes offers of what has been found. None for what isn't there, or can't be read in time. */
 export class OfferFinder {
@@ -23,11 +27,32 @@ export class OfferFinder {
     if (result.type === 'genre') return { result, title: libraryKinds.genre.title(result.genre) }
     if (result.type === 'album') return this.albumOffer(result.id)
     if (result.type === 'track') return this.#trackOffer(result.id)
-    const { type, id } = result
-    const facts = libraryKinds[type]
-    const thing = await this.#budget.resultOf(`${type} ${id}`, () => facts.find(this.#core, id))
-    // A playlist may be empty.
-    return thing?.isAvailableForPlayback ? { result, title: facts.title(thing as never) } : undefined
+    if (result.type === 'playlist') return this.#playlistOffer(result.id)
+    const { find, title } = libraryKinds.artist
+    const artist = await this.#budget.resultOf(`artist ${result.id}`, () => find(this.#core, result.id))
+    return artist && { result, title: title(artist) }
+  }
+
+  async #playlistOffer(id: string): Promise<Offer | undefined> {
+    const playlist = this.#core.playlistManager.getPlaylist(id)
+    // It may be empty.
+    if (!playlist?.isAvailableForPlayback) return undefined
+    const offer: Offer = { result: { type: 'playlist', id }, title: playlist.name }
+    const canPlay = await this.#budget.resultOf(`playlist ${id}`, () => this.#hasPlayableTrack(playlist))
+    if (canPlay === undefined) return undefined
+    return canPlay ? offer : { ...offer, tracks: [] }
+  }
+
+  /** In a long one, the first tell. */
+  async #hasPlayableTrack(playlist: Playlist): Promise<boolean> {
+    const { items } = playlist
+    if (items.length === 0) return playableOf(await playlist.getTracks()).length > 0
+    for (let start = 0; start < items.length; start += readAtOnce) {
+      const ids = items.slice(start, start + readAtOnce).map(({ trackId }) => trackId)
+      const found = await findThings(this.#core, refsOf('track', ids))
+      if (playableOf(found.map(({ thing }) => thing)).length > 0) return true
+    }
+    return false
   }
 
   async albumOffer(id: string): Promise<Offer | undefined> {

@@ -30,7 +30,7 @@ export class PlayingTrackRequests {
 
   async addToPlaylist(spokenName: string): Promise<boolean> {
     const track = this.#track
-    const playlist = new PlayListSelector(this.#core).lookupPlaylist(spokenName, 'exact')
+    const playlist = new PlayListSelector(this.#core).lookupPlaylist(spokenName, { maxDistance: 0 })
     if (!track || !playlist) return refuse('add to playlist: nothing playing or no playlist')
     const { items, name } = playlist
     if (!this.#canTake(playlist, track)) return refuse(`add to playlist: ${name} cannot take a voice add`)

@@ -156,7 +156,14 @@ test('what was found plays, and in a tunnel the downloads', async () => {
   const mediaItems = [{ identifier: 'album|47:1:neon-estuary' }]
   await playMedia({ mediaItems, mediaSearch: { mediaName: 'the garden' } })
   expect(playing()).toEqual(['Gate'])
+  // A playlist of that name has nothing that could play.
+  const silent = await core.objects.readObject('album', '47:1:neon-estuary')
+  const playlist = core.playlistManager.getPlaylist(core.playlistManager.createPlaylist('The Garden'))!
+  playlist.addItems((await silent!.getTracks()).map(({ id }) => id))
+  expect(await say('play the garden')).toBe('Here’s The Garden by Clara Vennholt.')
   isAvailable.mockRestore()
+  expect(await say('play the garden')).toBe('Here’s The Garden.')
+  playlist.delete()
 
   const album = await core.objects.readObject('album', '47:1:ring-road')
   await album!.download()

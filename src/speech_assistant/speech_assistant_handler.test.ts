@@ -16,8 +16,9 @@ let core: LibraryTestCore
 let handler: SpeechAssistantHandler
 let isHeld: boolean
 
-beforeEach(() => {
+beforeEach(async () => {
   core = new LibraryTestCore()
+  await core.objects.storeObject('track', trackMetadata('track'))
   const items = [{ playlistItemId: '1', trackId: 'track' }]
   core.store
     .box(PlaylistData)
@@ -27,6 +28,7 @@ beforeEach(() => {
     ready: Promise.resolve(),
     playQueue: { queue: { current: { currentTrack: { track: new Track(core, trackMetadata('river')) } } } },
     clear: () => {},
+    playTracks: () => {},
     holdForSiriRequest: () => (isHeld = true),
     releaseAfterSiriRequest: () => (isHeld = false),
   }
