@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { phoneControl } from '#platform/phone.ts'
 import { ContinueListeningOfflineTracksEvent } from '#src/continue_listening/continue_listening_offline_tracks_event.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
@@ -14,10 +15,13 @@ import { NavTargetInfo } from '#src/ui/navigation/nav_target_info.ts'
 import { ModelessDialog } from '#src/ui/overlays/modeless_dialog.tsx'
 import { ModelessDialogStore, modelessDialogManagerKey } from '#src/ui/overlays/modeless_dialog_manager.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
+import { Messages, messagesKey } from '#toolkit/views/message_host.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { CommonToasts } from './common_toasts.tsx'
+import { ResidualToastManager } from './residual_toast_manager.tsx'
 import { ToastInitiatorBusEventListener } from './toast_initiator.tsx'
 import { ModelessDialogToastManagerProvider, ToastBar, toastManagerKey } from './toasts.tsx'
 
@@ -147,4 +151,22 @@ test('a dialog is found by its id until it closes, and can come back', async () 
   await settle()
   screen.unmount()
   expect(told.slice(5)).toEqual(['third is there', 'third has gone'])
+})
+
+test('messages that somebody has left half an hour ago are gone when they come back', async () => {
+  const messages = new Messages()
+  const view = mount(
+    <Inherited of={messagesKey} value={messages}>
+      <ResidualToastManager />
+    </Inherited>,
+  )
+  for (const text of ['first', 'second']) messages.show({ text, duration: 90 * 60_000 })
+  const leftAfter = async (minutes: number) => {
+    phoneControl.lifecycle.report('paused')
+    await time.advance(minutes * 60_000)
+    phoneControl.lifecycle.report('resumed')
+    return messages.current?.text
+  }
+  expect([await leftAfter(29), await leftAfter(30)]).toEqual(['first', undefined])
+  view.unmount()
 })
