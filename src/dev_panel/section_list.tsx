@@ -38,26 +38,31 @@ export function SectionList({ core, cubit }: { core: Core; cubit: DeveloperInfoC
     <Tile key={section.title} section={section} core={core} cubit={cubit} isPinned={isPinned(section)} />
   )
   return (
-    <ScrollView
-      testID="dev_panel_sections_scroll"
-      style={{ flex: 1 }}
-      // The keyboard lies over the sheet: what it covers can be scrolled above it.
-      contentContainerStyle={{ paddingHorizontal: 16, paddingBottom: 24 + (useWindow()?.keyboardInset ?? 0) }}
-    >
-      {/* One list, so that a section keeps its state when it is pinned. */}
-      {[
-        ...pinned.map(tileOf),
-        pinned.length > 0 && <StandardSeparator key="separator" style={{ marginVertical: 8 }} />,
-        ...shown.filter(section => !isPinned(section)).map(tileOf),
-      ]}
-      <TransparentButton
-        automationId="dev_panel_native_crash"
-        onTap={() => unawaited(phone.crashReports.crash(), 'crashing')}
-        style={{ marginTop: 16 }}
+    <View testID="dev_panel_sections" style={{ flex: 1 }}>
+      <ScrollView
+        testID="dev_panel_sections_scroll"
+        style={{ flex: 1 }}
+        // The keyboard lies over the sheet: what it covers can be scrolled above it.
+        contentContainerStyle={{
+          paddingHorizontal: 16,
+          paddingBottom: 24 + (useWindow()?.keyboardInset ?? 0),
+        }}
       >
-        Native Crash
-      </TransparentButton>
-    </ScrollView>
+        {/* One list, so that a section keeps its state when it is pinned. */}
+        {[
+          ...pinned.map(tileOf),
+          pinned.length > 0 && <StandardSeparator key="separator" style={{ marginVertical: 8 }} />,
+          ...shown.filter(section => !isPinned(section)).map(tileOf),
+        ]}
+        <TransparentButton
+          automationId="dev_panel_native_crash"
+          onTap={() => unawaited(phone.crashReports.crash(), 'crashing')}
+          style={{ marginTop: 16 }}
+        >
+          Native Crash
+        </TransparentButton>
+      </ScrollView>
+    </View>
   )
 }
 

@@ -1,7 +1,8 @@
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import { type AuthExportResult, AuthTokenTransfer } from '#src/connectivity/session/auth_token_transfer.ts'
 
-// What the section "Connection" could hand out. It has no controls for them, since both refuse.
+// For whoever makes a build that may hand out who is signed in. Here both refuse, so the section "Connection" has no
+// controls for them.
 
 export const exportLoginAuth = (): AuthExportResult => AuthTokenTransfer.exportToken()
 
