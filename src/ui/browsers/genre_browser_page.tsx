@@ -6,9 +6,11 @@ import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { GenreTile } from '#src/ui/objects/discoveries/genre_tile.tsx'
 import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
+import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { TileGrid } from '#src/ui/sections/tile_grid.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { BaseBrowserPage, BrowserBody, useBrowserFrame } from './browser_page.tsx'
+import { BaseBrowserPage, useBrowserFrame } from './browser_page.tsx'
 import { GenreBrowserPageState, type GenreBrowserSort } from './genre_browser_page_state.ts'
 import { TabletBrowserHeading } from './tablet/tablet_browser_headings.tsx'
 import { TabletBrowserScrollView } from './tablet/tablet_browser_views.tsx'
@@ -26,21 +28,43 @@ export const GenreBrowserPage = () => (
 
 function GenreBrowser() {
   const s = useS()
+  const { scroller, automationIdPrefix } = useBrowserFrame()
   const { genres } = usePageState(GenreBrowserPageState)!
   const { isWideScreen } = useAppUiConfiguration()
   const padding = usePagePadding()
-  const page = { title: s.genres, menuSection: <SortButton />, hasFilterField: false }
   if (isWideScreen) {
     return (
       <TabletBrowserScrollView
-        heading={<TabletBrowserHeading {...page} subtitle={s.xGenres(genres.length)} />}
+        heading={
+          <TabletBrowserHeading
+            title={s.genres}
+            subtitle={s.xGenres(genres.length)}
+            menuSection={<SortButton />}
+            hasFilterField={false}
+          />
+        }
       >
         <TabletGenreMosaic genres={genres} />
       </TabletBrowserScrollView>
     )
   }
   return (
-    <BrowserBody {...page}>
+    <StandardScrollViewPageBody
+      controller={scroller}
+      header={
+        <StandardAppBarHeaderSliver
+          title={s.genres}
+          bottom={
+            <View style={padding}>
+              <SortButton />
+            </View>
+          }
+          expandedHeight={100}
+          collapsedHeight={80}
+          automationIdPrefix={automationIdPrefix}
+        />
+      }
+    >
       <View style={padding}>
         <TileGrid
           itemCount={genres.length}
@@ -54,7 +78,7 @@ function GenreBrowser() {
           )}
         />
       </View>
-    </BrowserBody>
+    </StandardScrollViewPageBody>
   )
 }
 

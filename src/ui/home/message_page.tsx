@@ -9,6 +9,7 @@ import {
   useBrowserPlaceholder,
 } from '#src/ui/browsers/browser_page.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { InboxMessageTile } from '#src/ui/objects/inbox.tsx'
 import { NullPageState } from '#src/ui/page_states/page_state.ts'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
@@ -51,6 +52,7 @@ function Messages() {
   const s = useS()
   const { messagingManager } = useCore()
   const messages = usePageState(MessagePageState)?.messages ?? []
+  const { end } = usePageMargins()
   useEffect(() => () => messagingManager.markMessagesAsSeen(), [messagingManager])
   const placeholder = useBrowserPlaceholder({
     isNotEmpty: messages.length > 0,
@@ -67,6 +69,7 @@ function Messages() {
               <InboxMessageTile
                 key={message.id}
                 message={message}
+                padding={{ paddingEnd: end }}
                 onAction={() => messagingManager.markMessageAsEngaged(message)}
                 onClosed={() => messagingManager.deleteMessage(message)}
               />

@@ -175,7 +175,7 @@ function TitleRow({
     <View style={{ flex: 1, flexDirection: 'row', alignItems: 'center' }}>
       <View style={{ flex: 1 }}>{heading}</View>
       {filter && (
-        <UiLogPoint itemDescription="Filter button">
+        <UiLogPoint subItemDescription="Filter button">
           <InteractiveIcon
             icon="searchSelected"
             size={32}
@@ -183,6 +183,8 @@ function TitleRow({
             automationId={filterButtonAutomationId}
             accessibilityLabel={s.search}
             onTap={() => filter.open()}
+            // At the end of the header it stands in its edge.
+            style={!trailing && !onContextMenuPressed && { marginEnd: -16 }}
           />
         </UiLogPoint>
       )}
@@ -256,6 +258,8 @@ export interface BrowserSearchHeaderSliverProps extends Omit<StandardAppBarHeade
   superTitle?: string | undefined
   /** Before the title. */
   titleLeading?: ReactNode
+  /** After the title, before the filter's button. */
+  trailing?: ReactNode
 }
 
 /** That of lists which can be filtered. */
@@ -263,6 +267,7 @@ export const BrowserSearchHeaderSliver = ({
   title,
   superTitle,
   titleLeading,
+  trailing,
   automationIdPrefix,
   ...props
 }: BrowserSearchHeaderSliverProps) => (
@@ -274,7 +279,11 @@ export const BrowserSearchHeaderSliver = ({
     scrollToTopOnTitleTap
     title={
       <View testID={automationIdPrefix} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-        {titleLeading && <Leading>{titleLeading}</Leading>}
+        {titleLeading && (
+          <Leading>
+            <FadeInPresent>{titleLeading}</FadeInPresent>
+          </Leading>
+        )}
         <View style={{ flex: 1 }}>
           <FadeInPresent>
             {superTitle && <PageHeadingSuperTitleText>{superTitle}</PageHeadingSuperTitleText>}
@@ -287,6 +296,7 @@ export const BrowserSearchHeaderSliver = ({
             </PageHeadingText>
           </FadeInPresent>
         </View>
+        {trailing && <View style={{ flexDirection: 'row', marginStart: 8 }}>{trailing}</View>}
       </View>
     }
   />
