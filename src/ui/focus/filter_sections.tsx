@@ -1,11 +1,14 @@
 import { useState } from 'react'
+import { delay } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { FocusSectionTitle } from '#src/design_system/controls/buttons/focus_controls.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { type Filterable, keyOfValue } from '#src/records/focus/filterable.ts'
 import { categoryTraits, type FocusCategory } from '#src/records/focus/focus_filter_values.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { easeOut } from '#toolkit/curves.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -32,26 +35,41 @@ export function FilterSectionsView({ automationId, scroller }: FilterSectionsVie
     <ScrollView
       testID={derivedAutomationId(automationId, 'scroll')}
       handle={scroller}
-      keepsPlace
       keyboardDismissMode="on-drag"
       style={{ flex: 1 }}
     >
       <SelectedFiltersSliver />
       <View style={{ height: selectedFiltersGap }} />
       {[...itemsByCategory].map(([category, items]) => (
-        <FocusCategorySection key={category} category={category} items={items} />
+        <FocusCategorySection key={category} category={category} items={items} scroller={scroller} />
       ))}
       {focusFilter.filters.length > 0 && <View style={{ height: 80 }} />}
     </ScrollView>
   )
 }
 
+/** Somebody chooses in this section: it comes to the top, if what is above it becomes higher or lower by that. */
+async function followChoice(section: ViewContext, scroller: ScrollHandle): Promise<void> {
+  const placeInList = async () => {
+    const box = await section.rect()
+    return box && box.y + (scroller.offset ?? 0)
+  }
+  const extent = scroller.position?.maxExtent
+  const before = await placeInList()
+  await delay(150)
+  if (before === undefined || scroller.position?.maxExtent === extent) return
+  const after = await placeInList()
+  if (after !== undefined && after !== before) await section.bringIntoView({ duration: 200, curve: easeOut })
+}
+
 interface FocusCategorySectionProps {
   category: FocusCategory
   items: readonly Filterable[]
+  scroller: ScrollHandle
 }
 
-function FocusCategorySection({ category, items }: FocusCategorySectionProps) {
+function FocusCategorySection({ category, items, scroller }: FocusCategorySectionProps) {
+  const context = useViewContext()
   const s = useS()
   const cubit = useFocusCubit()
   const { focusFilter } = useFocusState()
@@ -63,7 +81,7 @@ function FocusCategorySection({ category, items }: FocusCategorySectionProps) {
   }
   const title = category === 'releaseDate' && !showsTitleIcon ? s.focusYearTitle : s[category]
   return (
-    <View>
+    <View ref={context.ref}>
       <Pressable
         testID="focus_category"
         accessibilityRole="button"
@@ -81,13 +99,24 @@ function FocusCategorySection({ category, items }: FocusCategorySectionProps) {
           matchAnyLabel={s.focusCriteriaMatchAny}
         />
       </Pressable>
-      {isExpanded && <CategoryItems category={category} items={items} />}
+      {isExpanded && (
+        <CategoryItems
+          category={category}
+          items={items}
+          onChoice={() => unawaited(followChoice(context, scroller), 'following a choice')}
+        />
+      )}
       <CategoryDivider />
     </View>
   )
 }
 
-function CategoryItems({ category, items }: FocusCategorySectionProps) {
+interface CategoryItemsProps extends Omit<FocusCategorySectionProps, 'scroller'> {
+  /** Told before each. */
+  onChoice: () => void
+}
+
+function CategoryItems({ category, items, onChoice }: CategoryItemsProps) {
   const context = useViewContext()
   const s = useS()
   const cubit = useFocusCubit()
@@ -106,14 +135,17 @@ function CategoryItems({ category, items }: FocusCategorySectionProps) {
   const shown = showsAllOptions ? items : chosenFirst(state, category, items).slice(0, shownAtFirst)
   const views = shown.map(value =>
     value.valueType === 'rangeFilterOption' ? (
-      <RangeFilterView key={value.type} option={value} category={category} />
+      <RangeFilterView key={value.type} option={value} category={category} onChoice={onChoice} />
     ) : (
       <FilterValueItem
         key={keyOfValue(value)}
         value={value}
         category={category}
         indent={isChipItemView ? 0 : listItemIndent}
-        onTap={() => cubit.toggleFilter({ category, value, excluded: false })}
+        onTap={() => {
+          onChoice()
+          cubit.toggleFilter({ category, value, excluded: false })
+        }}
       />
     ),
   )

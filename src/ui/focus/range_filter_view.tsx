@@ -98,10 +98,12 @@ export class RangeFields {
 export interface RangeFilterViewProps {
   option: RangeFilterOption
   category: FocusCategory
+  /** Told before each. */
+  onChoice?: () => void
 }
 
 /** Lets a person type from where to where. */
-export function RangeFilterView({ option, category }: RangeFilterViewProps) {
+export function RangeFilterView({ option, category, onChoice }: RangeFilterViewProps) {
   const context = useViewContext()
   const s = useS()
   const cubit = useFocusCubit()
@@ -149,6 +151,7 @@ export function RangeFilterView({ option, category }: RangeFilterViewProps) {
             sizeCategory="large"
             enabledState={fields.canBeSet ? 'enabled' : 'disabled'}
             onTap={() => {
+              onChoice?.()
               fields.set()
               dropFocus(context)
             }}
