@@ -122,7 +122,11 @@ test('a pause puts back what is under way, and says its reason once', async () =
   await expect.poll(files).toEqual([])
   expect(statusOf('one')).toBe('enqueued')
   flow.setPauseFacts({ isUserPaused: false })
-  expect(told('pause_state_notification')).toEqual([{ isPaused: true, reason: 'userPaused' }])
+  expect(told('pause_state_notification')).toEqual([
+    // Whoever still thinks that they are paused has to hear that they aren't.
+    { isPaused: false, reason: undefined },
+    { isPaused: true, reason: 'userPaused' },
+  ])
   flow.setPauseFacts({ thermalStatus: 'severe' })
   await expect.poll(completed).toEqual(['one'])
   expect(told('pause_state_notification').at(-1)).toEqual({ isPaused: false, reason: undefined })

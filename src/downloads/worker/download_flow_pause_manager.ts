@@ -70,6 +70,8 @@ export class DownloadFlowPauseManager {
       reader.statusChanges.subscribe({ next: setStatus, complete: () => setStatus('offline') }),
     ]
     this.#update()
+    // The last worker may have ended in a pause, or the user has ended one before this worker was there.
+    if (!this.#isPaused) options.send('pause_state_notification', { isPaused: false, reason: undefined })
   }
 
   get isPaused(): boolean {
