@@ -29,12 +29,14 @@ const longestWriting = 60 * 60 * 1000
 
 /** Keeps covers while the application isn't on the screen: files in a folder, until the application takes them over. */
 export const BackgroundImageCacheManager = {
-  /** Fetches the picture of an album. */
+  /** Fetches the picture of an album, unless it waits there already: albums may have it in common. */
   async cacheImage(reader: Reader, folder: string, imageUri: string, store: Store): Promise<void> {
     const address = reader.imageUrlOf(imageUri)
     const key = coverKeyOf(reader.cacheScope, imageUri)
     if (address === undefined || key === undefined) throw new Error('unable to transform image uri')
     const url = ImageHelpers.populateImageSpec(address, coverSpec)
+    const records = store.box(BackgroundImageCachingRecord)
+    if (records.query({ url, key }).findFirst()) return
     const answer = await fetchImage(reader, ImageHelpers.populateImageSpec(imageUri, coverSpec), url)
     expectImage(answer)
     const { bytes, header } = answer
@@ -55,7 +57,7 @@ export const BackgroundImageCacheManager = {
       eTag: header('etag'),
     })
     record.validTill = new Date(clock.now() + validityOf(header('cache-control')))
-    store.box(BackgroundImageCachingRecord).put(record)
+    records.put(record)
   },
 
   /** Takes the files over, until `signal` ends it; the rest is there for the next time. */

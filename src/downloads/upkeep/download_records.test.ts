@@ -174,7 +174,7 @@ test('covers from the background are taken over, and go with the last album that
     }),
   }
   const reader = { ...connectivity, requests } as never
-  for (const uri of ['api:one', 'api:two'])
+  for (const uri of ['api:one', 'api:one', 'api:two'])
     await BackgroundImageCacheManager.cacheImage(reader, folder, uri, store)
   const signal = new AbortController().signal
   await BackgroundImageCacheManager.feedImageCacheWithImagesDownloadedInTheBackground(
