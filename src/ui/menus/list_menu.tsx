@@ -42,6 +42,8 @@ export interface ListMenuItem {
   trailing?: ReactNode
   /** What stands there in place of all that. */
   content?: ReactNode
+  /** It begins where other lines have their icons. */
+  isInLineWithIcons?: boolean
   automationId?: string
   itemEnabled?: boolean
   onSelected?: ItemSelectionHandler
@@ -134,14 +136,17 @@ const insets = (paddingStart: number, vertical: number, paddingEnd: number): Ins
   paddingBottom: vertical,
 })
 
-function paddingOf({ type, icon, isRoomy }: ListMenuItem, isWide: boolean): Insets | undefined {
+function paddingOf(
+  { type, icon, isInLineWithIcons = Boolean(icon), isRoomy }: ListMenuItem,
+  isWide: boolean,
+): Insets | undefined {
   const side = isWide ? 24 : 16
   if (type === 'switch') return insets(16, 0, 16)
   if (type !== 'row' && type !== 'header') return undefined
   const isHeader = type === 'header'
   if (isRoomy) return insets(16, 18, isHeader ? 56 : 16)
   if (isWide) return isHeader ? insets(side, 24, 56) : insets(side, 15, side)
-  return insets(icon ? 6 : side, 15, isHeader ? 40 : side)
+  return insets(isInLineWithIcons ? 6 : side, 15, isHeader ? 40 : side)
 }
 
 const pairOf = (item: ListMenuItem): IdentifierMenuItemPair => ({

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
@@ -8,6 +9,7 @@ import { divider, heading } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { DspFixedSampleRateItem } from '#src/ui/sound/functions/dsp_fixed_sample_rate_item.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 
 const pcmRates = [44_100, 48_000, 88_200, 96_000, 176_400, 192_000, 352_800, 384_000, 705_600, 768_000]
 const dsdRates = [2_822_400, 5_644_800, 11_289_600, 22_579_200, 45_158_400]
@@ -32,20 +34,17 @@ export const FixedSampleRateItemsDrawerMenu = {
       return [
         heading(s.sampleRate),
         divider,
-        ...(support ? [noteOf(support)] : []),
-        ...rates.map(
-          (rate): ListMenuItem => ({
-            type: 'row',
-            content: (
-              <DspFixedSampleRateItem
-                core={core}
-                sampleRate={rate}
-                size="large"
-                automationId="dsp_fixed_sample_rate_item"
-              />
-            ),
-            onSelected: () => choose(rate),
-          }),
+        ...(support ? [rowOf(<BodyText bodyTextType="bodyText3">{support}</BodyText>, () => false)] : []),
+        ...rates.map(rate =>
+          rowOf(
+            <DspFixedSampleRateItem
+              core={core}
+              sampleRate={rate}
+              size="large"
+              automationId="dsp_fixed_sample_rate_item"
+            />,
+            () => choose(rate),
+          ),
         ),
       ]
     }
@@ -57,10 +56,11 @@ export const FixedSampleRateItemsDrawerMenu = {
   },
 }
 
-const noteOf = (text: string): ListMenuItem => ({
+const rowOf = (content: ReactNode, onSelected: () => boolean): ListMenuItem => ({
   type: 'row',
-  content: <BodyText bodyTextType="bodyText3">{text}</BodyText>,
-  onSelected: () => false,
+  isInLineWithIcons: true,
+  content: <View style={{ paddingStart: 6, paddingEnd: 16 }}>{content}</View>,
+  onSelected,
 })
 
 /** How far the output device goes; none when nobody knows. */
