@@ -1,5 +1,6 @@
 import { memo, useRef, useState } from 'react'
 import { isEqual } from '#common/equality.ts'
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -262,9 +263,16 @@ const LocusTooltip = memo(({ entry, x, y, isSelected, size }: LocusProps & { siz
             style={{ opacity: bubble.width && size.width ? 1 : 0 }}
           >
             <TooltipBubble colorId={bandColorIdOf(Number(entry.id))} nip={nip}>
-              <BodyText bodyTextType="bodyText2" colorId={colorIds.textOnBand} wrapText={false}>
-                {bandDescription(context, entry)}
-              </BodyText>
+              <AnimatedContentSwapper>
+                <BodyText
+                  key={entry.type}
+                  bodyTextType="bodyText2"
+                  colorId={colorIds.textOnBand}
+                  wrapText={false}
+                >
+                  {bandDescription(context, entry)}
+                </BodyText>
+              </AnimatedContentSwapper>
             </TooltipBubble>
           </View>
         )}

@@ -93,7 +93,7 @@ function LargeBody({
         {preset}
       </>
     )
-  const height = Math.min(room.height, room.width * (isWide ? 0.32 : 0.56))
+  const height = Math.min(room.height, (room.width - 2 * side) * (isWide ? 0.32 : 0.56))
   const marginTop = isWide || hasPreset ? 24 : 16
   if (room.height < 400)
     return (
