@@ -29,6 +29,7 @@ export function ResetApp() {
         </BodyText>
       ),
       confirmText: s.disconnect,
+      height: [0.63, 0.33],
       onConfirm: () => bus.emit(new Event('onboarding.reset_app')),
     })
   return (
