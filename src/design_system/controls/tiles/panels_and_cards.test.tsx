@@ -12,7 +12,12 @@ import { CompositionCard } from './attribution_cards.tsx'
 import { ExpansionContainer } from './expansion.tsx'
 import { OneBoxCubit, oneBoxCubitKey } from './one_box.tsx'
 import { OneBoxImageColorFilterControlNotification } from './one_box_images.tsx'
-import { ExploreGenreOneBoxStructure, slicesOf, TopPerformersOneBoxStructure } from './one_boxes.tsx'
+import {
+  ExploreGenreOneBoxStructure,
+  PerformingMusicOneBoxStructure,
+  slicesOf,
+  TopPerformersOneBoxStructure,
+} from './one_boxes.tsx'
 import { SettingsCard } from './settings_card.tsx'
 
 test('the panels of a page take turns with the colours, also those with colours of their own', async () => {
@@ -85,6 +90,27 @@ test('a column is unseen until its picture is there, and then keeps its caption'
   expect(await opacities(false)).toEqual([0, panel])
   expect(await opacities(true)).toEqual([1, panel])
   expect(await opacities(false)).toEqual([1, panel])
+})
+
+test("a performer's name is small enough for its longest word, but not too small to be read", () => {
+  const names = ['Nordhavn Chamber Orchestra', 'Pieter Holm', 'Kammerphilharmonieorchester']
+  const { screen, show } = mountControl(null)
+  const sizes = names.map(name => {
+    show(
+      <MainThemeProvider data={new LightThemeData()}>
+        <PerformingMusicOneBoxStructure
+          preHeader=""
+          title=""
+          actionLabel=""
+          onAction={() => {}}
+          images={[<View key="1" />]}
+          performerNames={[name]}
+        />
+      </MainThemeProvider>,
+    )
+    return styleOf(screen.byText(name).props).fontSize
+  })
+  expect(sizes).toEqual([expect.closeTo(14, 0), 15, 9])
 })
 
 test('photos stand where their slices are seen', () => {

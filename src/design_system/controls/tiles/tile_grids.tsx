@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
+import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 
 /** So many columns that no tile is wider than it may be; where the room is narrower than `adaptiveMinExtent`, the least. */
@@ -135,6 +136,7 @@ export interface MultiRowScrollViewProps {
   mainAxisSpacing?: number
   /** Between the two rows. */
   crossAxisSpacing?: number
+  scrollController?: ScrollHandle
 }
 
 /** The scroller cuts what is beyond it, and tiles grow a little under the pointer. */
@@ -147,6 +149,7 @@ export const MultiRowScrollView = ({
   startPadding,
   mainAxisSpacing = 0,
   crossAxisSpacing = 0,
+  scrollController,
 }: MultiRowScrollViewProps) => (
   <Measured style={{ height: '100%' }}>
     {({ height }) => {
@@ -154,6 +157,7 @@ export const MultiRowScrollView = ({
       return (
         <ScrollView
           horizontal
+          handle={scrollController}
           style={{ height: height + 2 * growth, marginVertical: -growth }}
           contentContainerStyle={{ paddingStart: startPadding, paddingVertical: growth }}
         >
