@@ -368,7 +368,7 @@ class CrossfeedDrawer extends BaseDspSettingsDrawer {
   header() {
     return <FeaturesSettingsPageHeadingSwitchRow title="Crossfeed" valueChangeHandler={value => value} />
   }
-  body() {
+  override body() {
     return numbersOf(30).map(number => <Row key={number} text={`Setting ${number}`} />)
   }
 }

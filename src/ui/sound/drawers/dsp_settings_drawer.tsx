@@ -35,7 +35,7 @@ export abstract class DspSettingsDrawer extends DspFullScreenSettingsDrawer {
   /** The sections with the controls, from top to bottom. */
   abstract controlSlivers(): readonly ReactNode[]
 
-  body(): ReactNode {
+  override body(): ReactNode {
     const controls = this.controlSlivers().map((section, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a drawer has the same sections while it is open
       <Fragment key={index}>{section}</Fragment>

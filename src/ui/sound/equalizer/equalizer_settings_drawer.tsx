@@ -91,10 +91,6 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
     )
     return this.isWideScreen ? <KeyboardClearanceSlide>{body}</KeyboardClearanceSlide> : body
   }
-
-  body(): ReactNode {
-    return undefined
-  }
 }
 
 const Title = ({ isWideScreen }: { isWideScreen: boolean }) => (

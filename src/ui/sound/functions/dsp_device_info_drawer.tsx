@@ -74,7 +74,7 @@ class DspDeviceInfoDrawer extends BaseDspSettingsDrawer {
     return <Header />
   }
 
-  body(): ReactNode {
+  override body(): ReactNode {
     const manager = this.core.dspPresetsManager
     return manager && <DeviceSections core={this.core} manager={manager} />
   }

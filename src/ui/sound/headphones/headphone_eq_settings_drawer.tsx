@@ -61,10 +61,6 @@ export class DspHeadphoneEqSettingsDrawer extends DspFullScreenSettingsDrawer {
     return <Header drawer={this} />
   }
 
-  body(): ReactNode {
-    return undefined
-  }
-
   protected override wrapBody(): ReactNode {
     return <DspHeadphoneEqSettingsDrawerBody core={this.core} textSize={this.textSize} />
   }

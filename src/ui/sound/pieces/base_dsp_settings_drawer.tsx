@@ -21,8 +21,11 @@ export abstract class BaseDspSettingsDrawer {
   /** Names the drawer where input is logged. */
   abstract readonly diagnosticName: string
   abstract header(): ReactNode
-  /** Below each other in a scroll view. */
-  abstract body(): ReactNode
+
+  /** Below each other in a scroll view. None where `wrapBody` has something in its place. */
+  body(): ReactNode {
+    return undefined
+  }
 
   /** Comes before everything else whenever the drawer is shown. */
   protected init(_context: ViewContext): void {}

@@ -44,7 +44,7 @@ export class DspPresetModificationDrawer extends BaseDspSettingsDrawer {
     return <Header preset={this.#preset} />
   }
 
-  body() {
+  override body() {
     return (
       <Body
         name={this.#name}
