@@ -42,6 +42,19 @@ export function CarouselOverflowBuilder({
   )
 }
 
+/** Takes a row to where the one stood that had this id on the same page, and is to be told where it stands. */
+function useKeptOffset(storageId: string | undefined) {
+  const [controller] = useState(() => new ScrollHandle())
+  const kept = useInherited(keptValuesKey)
+  const key = ['carousel offset', storageId]
+  const before = () => (storageId ? (kept?.read(key) as number | undefined) : undefined)
+  useReturnTo(before, controller)
+  const keep = (offset: number) => {
+    if (storageId) kept?.write(key, offset)
+  }
+  return { controller, initialOffset: before(), keep }
+}
+
 /** The scroller cuts what is beyond it, and tiles grow a little under the pointer. */
 const growth = 8
 
@@ -71,17 +84,13 @@ export function Carousel({
   automationId,
 }: CarouselProps) {
   const context = useViewContext()
-  const [controller] = useState(() => new ScrollHandle())
+  const { controller, initialOffset, keep } = useKeptOffset(storageId)
   const margins = usePageMargins()
   const start = startPadding ?? margins.start
   const end = endPadding ?? margins.end
-  const kept = useInherited(keptValuesKey)
-  const offsetKey = ['carousel offset', storageId]
-  const offsetBefore = () => (storageId ? (kept?.read(offsetKey) as number | undefined) : undefined)
-  useReturnTo(offsetBefore, controller)
   const onScroll = ({ change, position: { maxExtent, offset }, depth }: ScrollNotification) => {
     if (depth > 0) return
-    if (change === 'end' && storageId) kept?.write(offsetKey, offset)
+    if (change === 'end') keep(offset)
     if (change === 'extents' && maxExtent !== undefined)
       context.notify(new CarouselOverflowedNotification(maxExtent > 0))
   }
@@ -109,7 +118,7 @@ export function Carousel({
               scrollController={controller}
               leadingPadding={Math.max(growth, start)}
               trailingPadding={Math.max(growth, end)}
-              initialOffset={offsetBefore()}
+              initialOffset={initialOffset}
             />
           </View>
         </ScrollableBenchmark>
@@ -126,6 +135,8 @@ export interface TwoRowAttributionCardScrollViewProps {
   childAspectRatio?: number
   /** Between cards beside each other. */
   mainAxisSpacing?: number
+  /** By it rows that are built anew on the same page stand where they stood. */
+  storageId?: string
   automationId?: string
 }
 
@@ -135,19 +146,27 @@ export function TwoRowAttributionCardScrollView({
   height = 224,
   childAspectRatio = 0.35,
   mainAxisSpacing,
+  storageId,
   automationId,
 }: TwoRowAttributionCardScrollViewProps) {
   const { start } = usePageMargins()
+  const { controller, keep } = useKeptOffset(storageId)
+  const onScroll = ({ change, position, depth }: ScrollNotification) => {
+    if (change === 'end' && depth === 0) keep(position.offset)
+  }
   return (
     <View testID={automationId} style={{ height }}>
       <View testID={derivedAutomationId(automationId, 'scroll')} style={{ flex: 1 }}>
-        <MultiRowScrollView
-          startPadding={start}
-          childAspectRatio={childAspectRatio}
-          mainAxisSpacing={mainAxisSpacing}
-        >
-          {children}
-        </MultiRowScrollView>
+        <NotificationListener of={ScrollNotification} onNotification={onScroll}>
+          <MultiRowScrollView
+            startPadding={start}
+            childAspectRatio={childAspectRatio}
+            mainAxisSpacing={mainAxisSpacing}
+            scrollController={controller}
+          >
+            {children}
+          </MultiRowScrollView>
+        </NotificationListener>
       </View>
     </View>
   )

@@ -166,7 +166,15 @@ function TrackGrid({ title, tracks, storageId }: TrackGridProps) {
   const growth = Math.max(1, useTextScale())
   const shown = tracks.slice(0, mostTracks)
   if (!isWideScreen)
-    return <TwoRowTrackCarousel title={title} tracks={shown} playableTracks={tracks} inSection={false} />
+    return (
+      <TwoRowTrackCarousel
+        title={title}
+        tracks={shown}
+        playableTracks={tracks}
+        inSection={false}
+        storageId={storageId}
+      />
+    )
   return (
     <TabletTwoRowScroller
       itemCount={shown.length}
@@ -213,7 +221,6 @@ export function ArtistRecommendedAlbums({
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
   useListenable(state)
-  const hasDiscography = state.panes().includes('discography')
   const isInLibrary = state.info?.isInLibrary ?? false
   const layout = recommendedAlbumsLayout(ids.length, { isWideScreen, isInLibrary })
   if (layout === 'hidden') return null
@@ -226,7 +233,7 @@ export function ArtistRecommendedAlbums({
         headerItemInfo={{
           label: s.discography,
           automationId: `section_header_more_${isCarousel ? 'continuation' : 'artist_recommended_albums'}`,
-          onPressed: hasDiscography ? () => OwnerTabInterface.activateTab(context, 'discography') : undefined,
+          onPressed: () => OwnerTabInterface.activateTab(context, 'discography'),
         }}
       >
         {layout === 'tabletRows' && <TabletAlbumRows albumIds={ids} />}

@@ -49,6 +49,8 @@ export interface TwoRowTrackCarouselProps {
   continuationEnabled?: boolean
   /** Under a heading of its own. */
   inSection?: boolean
+  /** By it the rows stand where they stood when they are built anew on the same page. */
+  storageId?: string
 }
 
 /** Tracks in two rows that scroll sideways. */
@@ -58,6 +60,7 @@ export function TwoRowTrackCarousel({
   playableTracks,
   continuationEnabled = true,
   inSection = true,
+  storageId,
 }: TwoRowTrackCarouselProps) {
   const context = useViewContext()
   // Rows are as high as their texts ask for, and as wide as ever.
@@ -67,6 +70,7 @@ export function TwoRowTrackCarousel({
       height={160 * growth}
       childAspectRatio={0.25 * growth}
       mainAxisSpacing={16}
+      storageId={storageId}
     >
       {tracks.map(({ objectId }, index) => (
         <TrackRow
