@@ -38,11 +38,11 @@ class TestCore extends TestPageCore {
     changes: EMPTY,
   }
   readonly libraryManager = { changes: EMPTY }
-  readonly downloadManager = {
+  readonly downloadManager = Object.assign(new ChangeNotifier(), {
     hasDownloads: true,
     isDownloaded: (id: string) => this.downloaded.has(id),
     getRequiredDownloadedAlbumIds: async () => [...this.downloaded],
-  }
+  })
   readonly tag = Object.assign(new ChangeNotifier(), {
     objectId: 'tag',
     items: [{ objectType: 'album', objectId: 'b' }],
@@ -77,8 +77,10 @@ beforeEach(() => {
   di.registerSingleton(API, {
     getAlbumBrowserPage: getPage,
     getComposerBrowserPage: getPage,
+    getTrackBrowserPage: getPage,
     getAlbumBrowserFocusData: getLeft,
     getComposerBrowserFocusData: getLeft,
+    getTrackBrowserFocusData: getLeft,
   } as never)
 })
 
@@ -106,6 +108,7 @@ async function send(
     'items.sorted.album_artist': sorted(['a', 'b', 'c', 'd']),
     'items.sorted.album_title': sorted(['d', 'c', 'b', 'a']),
     'items.sorted.name': sorted(['a', 'b', 'c']),
+    'items.sorted.track_title': sorted(['a', 'b', 'c']),
     'items.sorted.composition_count': sorted(['a', 'b', 'c']),
     'items.filter': { a: ['amber'], b: ['birch'], c: ['cedar', 'amber'] },
     'items.is_download_supported': { albumIds: downloadable },
@@ -219,6 +222,21 @@ test('filters go together, and each says when it leaves nothing', async () => {
   expect(shown(state)).toBe('b')
   // The phone does all of this by itself.
   expect(asked).toEqual([undefined])
+})
+
+test('of an album that is being downloaded, the list of all tracks shows each as soon as it is there', async () => {
+  core.downloaded = new Set(['a'])
+  const state = new LibraryBrowserPageState(core, 'track')
+  await send('track')
+  state.requireIsDownloaded = true
+  core.downloaded.add('b')
+  core.downloadManager.notifyListeners()
+  expect(shown(state)).toBe('ab')
+  let changes = 0
+  state.addListener(() => changes++)
+  core.downloadManager.notifyListeners()
+  expect(changes).toBe(0)
+  state.dispose()
 })
 
 test('a page for one tag forgets the text and the wishes, and a tag that is deleted filters nothing', async () => {

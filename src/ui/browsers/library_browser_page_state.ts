@@ -1,4 +1,5 @@
 import { type Observable, Subscription } from 'rxjs'
+import type { Listenable } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
@@ -43,7 +44,7 @@ export interface LibraryBrowserCore extends LibraryListsCore {
     readonly changes: Observable<void>
   }
   readonly libraryManager: { readonly changes: Observable<void> }
-  readonly downloadManager: {
+  readonly downloadManager: Listenable & {
     readonly hasDownloads: boolean
     isDownloaded(itemId: string): boolean
     getRequiredDownloadedAlbumIds(): Promise<string[]>
@@ -95,6 +96,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   hasFilterMatches = true
   hasFavoriteItems = false
   hasDownloadedItems = false
+  #downloadedTrackCount = 0
 
   /** It begins to load. */
   constructor(
@@ -119,6 +121,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     }
     this.#textFilter = this.#preferences.textFilter
     bus.addEventHandler(downloadsChange, this.#followDownloads)
+    if (kind === 'track') core.downloadManager.addListener(this.#followDownloadedTracks)
     const { favoriteManager, libraryManager } = core
     this.#following.add(
       favoriteManager.changes.subscribe(() => this.#markNews.debounce(() => this.#rebuild())),
@@ -330,6 +333,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   override dispose(): void {
     this.#filterTags.dispose()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
+    this.core.downloadManager.removeListener(this.#followDownloadedTracks)
     this.#following.unsubscribe()
     this.#markNews.cancel()
     this.#libraryNews.cancel()
@@ -372,6 +376,15 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     if (this.isDisposed || !this.browser.downloadedOnlyField) return
     if (this.requireIsDownloaded && this.#hasLostDownloads) this.requireIsDownloaded = false
     else this.#rebuild()
+  }
+
+  /** Those of an album come one after the other; in between there is news of how far they are. */
+  readonly #followDownloadedTracks = (): void => {
+    const { downloadManager } = this.core
+    const count = this.#sorted?.ids.filter(id => downloadManager.isDownloaded(id)).length ?? 0
+    if (count === this.#downloadedTrackCount) return
+    this.#downloadedTrackCount = count
+    this.#followDownloads()
   }
 
   /** A search that leaves none of them says nothing of that, nor does a list that is still to come. */
