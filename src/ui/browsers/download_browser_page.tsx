@@ -2,7 +2,6 @@ import { type ReactNode, useEffect } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { SelectableToggleRow } from '#src/design_system/controls/inputs/toggle_chips.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
@@ -15,6 +14,7 @@ import { HorizontalSwipeableOptionContainer } from '#src/ui/controls/swipeable_o
 import { useCore } from '#src/ui/core_scope.tsx'
 import { DownloadActionCard, type DownloadActionCardSize } from '#src/ui/downloads/download_action_card.tsx'
 import { DownloadManagerStatus } from '#src/ui/downloads/download_manager_status.tsx'
+import { AnimatedVisibility } from '#src/ui/layout/animated_visibility.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { keyValueStoreKey } from '#src/ui/layout/key_value_store.ts'
 import { usePageMargins, usePagePadding } from '#src/ui/layout/page_margin.tsx'
@@ -258,19 +258,17 @@ function Cards({ size }: { size: DownloadActionCardSize }) {
   const isLarge = size === 'large'
   const style = isLarge ? { gap: 24, paddingBottom: 24 } : { gap: 16, ...padding, paddingVertical: 16 }
   return (
-    <AnimatedContentSwapper alignment="fill">
-      {!filter.focus.hasFocus && (
-        <View key="cards" style={[{ flexDirection: 'row', flexWrap: 'wrap' }, style]}>
-          <DownloadActionCard action="findMusic" fixedWidth size={size} automationId="find_music_card" />
-          <DownloadActionCard
-            action="setUpSmartDownloads"
-            fixedWidth
-            size={size}
-            automationId="smart_downloads_setup_card"
-          />
-        </View>
-      )}
-    </AnimatedContentSwapper>
+    <AnimatedVisibility visible={!filter.focus.hasFocus}>
+      <View style={[{ flexDirection: 'row', flexWrap: 'wrap' }, style]}>
+        <DownloadActionCard action="findMusic" fixedWidth size={size} automationId="find_music_card" />
+        <DownloadActionCard
+          action="setUpSmartDownloads"
+          fixedWidth
+          size={size}
+          automationId="smart_downloads_setup_card"
+        />
+      </View>
+    </AnimatedVisibility>
   )
 }
 
