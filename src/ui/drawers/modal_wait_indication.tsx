@@ -2,8 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
-import { themeKey } from '#src/design_system/themes/theme.tsx'
+import { themeKey, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceLabels } from '#src/records/content_source.ts'
@@ -72,7 +71,7 @@ export function MatchingWait({ folder, trackCount, cancel }: MatchingWaitProps) 
         paddingVertical: 16,
         paddingHorizontal: 40,
         borderRadius: 8,
-        backgroundColor: useColorTheme().dialogSurface,
+        backgroundColor: useThemeColor(colorIds.dialogSurface),
       }}
     >
       <MusicServiceMatchingAnimatedIcon />

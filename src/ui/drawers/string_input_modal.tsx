@@ -6,7 +6,8 @@ import {
   type StandardTextFieldProps,
 } from '#src/design_system/controls/inputs/text_fields.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
-import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -103,7 +104,7 @@ function Content({ title, options, route }: ContentProps) {
           maxHeight: '100%',
           borderRadius: 8,
           overflow: 'hidden',
-          backgroundColor: useColorTheme().dialogSurface,
+          backgroundColor: useThemeColor(colorIds.background),
         }}
       >
         <ScrollView style={{ flexShrink: 1 }}>

@@ -1,7 +1,7 @@
 import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type {
@@ -88,7 +88,7 @@ function Content({ analysis, caseType, close }: ContentProps) {
         width: 318,
         padding: 16,
         borderRadius: 8,
-        backgroundColor: useColorTheme().dialogSurface,
+        backgroundColor: useThemeColor(colorIds.background),
       }}
     >
       <BodyText bodyTextType="bodyText1" highlightValue alignment="center" style={{ marginBottom: 24 }}>
