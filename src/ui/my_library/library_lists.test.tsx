@@ -221,7 +221,8 @@ test('what changes while the list is read is read as well, and a failure ends no
 
 test('recents have the albums of tracks, and nothing that is gone, and are found by their names', async () => {
   await using core = new LibrarySampleCore()
-  await core.objects.storeObject('track', trackMetadata('river', { title: 'River' }))
+  const credits = [{ role: 'Voice', type: 'MainPerformer', artist: { artistId: 'ada', name: 'Ada' } }]
+  await core.objects.storeObject('track', trackMetadata('river', { title: 'River', credits }))
   await core.objects.storeObject('album', albumMetadata('water', { title: 'The Blue Hour' }))
   const recent = { recentId: 'r', time: '2030-01-01T00:00:00Z', type: 'play', count: 1 }
   const entries = await inflateRecents(core as unknown as Core, [
@@ -230,11 +231,14 @@ test('recents have the albums of tracks, and nothing that is gone, and are found
     { ...recent, text: 'a search' },
     { ...recent, track: { trackId: 'river' }, album: { albumId: 'water' } },
     { ...recent, genre: { name: 'Jazz', parentGenre: undefined } },
+    { ...recent, track: { trackId: 'river' } },
   ])
   const namesOf = (found: readonly RecentEntry[]) => found.map(({ texts }) => texts()[0])
-  expect(namesOf(entries)).toEqual(['The Blue Hour', 'Jazz'])
+  expect(namesOf(entries)).toEqual(['The Blue Hour', 'Jazz', 'River'])
   for (const text of ['the blue', 'hour the'])
     expect(namesOf(filteredRecents(entries, text))).toEqual(['The Blue Hour'])
+  // Who plays on a track is no name of it.
+  expect(filteredRecents(entries, 'ada')).toEqual([])
 })
 
 test('who searches what is to be heard later, and finds nothing, is not told that all has been heard', async () => {

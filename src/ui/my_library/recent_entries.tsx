@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react'
 import { SortKey } from '#common/sort_key.ts'
 import type { Core } from '#src/core/core.ts'
+import { Track } from '#src/library/objects/track.ts'
+import { Playlist } from '#src/library/playlists/playlist.ts'
+import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { findNamed, isDeleted, namedBy } from '#src/ui/objects/named_objects.tsx'
@@ -14,6 +17,14 @@ export interface RecentEntry {
   readonly row: (showDateAdded: boolean) => ReactNode
 }
 
+/** Without those who play a track, or have put a playlist together: nobody looks for them here. */
+function textsOf(type: ListedObjectType, thing: ListedThing): readonly string[] {
+  if (thing instanceof Playlist) return [thing.name]
+  if (!(thing instanceof Track)) return searchedTextsOf(type, thing as never)
+  const { title, album } = thing.state
+  return [title, album.title, album.albumArtist]
+}
+
 async function inflateRecent(core: Core, recent: Recent): Promise<RecentEntry | undefined> {
   const named = namedBy(recent, { prefersAlbum: true })
   const thing = named && (await findNamed(core, named))
@@ -24,7 +35,7 @@ async function inflateRecent(core: Core, recent: Recent): Promise<RecentEntry | 
   return {
     recent,
     thing,
-    texts: () => searchedTextsOf(objectType, thing),
+    texts: () => textsOf(objectType, thing),
     row: showDateAdded => rowOf(objectType, thing, { showType, showDateAdded }),
   }
 }
