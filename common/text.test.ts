@@ -67,6 +67,7 @@ describe('text filter', () => {
     ['don’t', "Don't", true],
     ['AE', 'æ', false],
     ['z', 'Second Engine', false],
+    ['wazer', 'Waſer', true],
     ['c++ (live)', 'C++ (Live)', true],
     ['한국', '한국 노래', true],
     ['🎵 b', 'A 🎵 by B', true],

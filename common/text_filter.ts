@@ -21,6 +21,8 @@ const alike: [typed: string, pattern: string][] = [
   ['k', `(k|Κ|κ)${marks}`],
   ['l', `(l|Ŀ|ŀ)${marks}`],
   ['o', `(o|Ø|ø)${marks}`],
+  // Without regard to case, the long s is any s.
+  ['z', `(z|(?-i:ſ))${marks}`],
 ]
 const alternatives = new Map(alike.flatMap(([typed, pattern]) => [...typed].map(one => [one, pattern])))
 
