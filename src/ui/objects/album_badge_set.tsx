@@ -148,7 +148,7 @@ export function AlbumBadgeSet({
   const config = useInherited(albumBadgeSetConfigKey)
   // The letter of what is explicit stands on covers alone.
   const types = useBadges(object, includedBadgeTypes, sources).filter(type => type !== 'ExplicitAlbumBadge')
-  const fade = useFadeOf(types)
+  const fade = useFadeOf(object, types)
   if (types.length === 0) return null
   return (
     <View {...fade} key={types.join()} style={[fade.style, style]}>
@@ -157,11 +157,12 @@ export function AlbumBadgeSet({
   )
 }
 
-/** Badges that change while they are seen fade in. */
-function useFadeOf(types: readonly AlbumBadgeType[]) {
+/** Badges that change while they are seen fade in; those of tracks are there at once. */
+function useFadeOf({ objectType }: BadgedObject, types: readonly AlbumBadgeType[]) {
   const { duration } = useThemeMotion('slowGeneralCrossFade')
   const initial = useRef(types.join()).current
-  const motion = initial === types.join() ? undefined : { duration, from: { opacity: 0 } }
+  const isStill = objectType === 'track' || initial === types.join()
+  const motion = isStill ? undefined : { duration, from: { opacity: 0 } }
   return { motion, style: { opacity: 1 } }
 }
 
@@ -185,7 +186,7 @@ export function CoverBadges({
 }: CoverBadgesProps) {
   const config = useInherited(albumBadgeSetConfigKey)
   const types = useBadges(object, includedBadgeTypes, sources)
-  const fade = useFadeOf(types)
+  const fade = useFadeOf(object, types)
   const look = { iconSize: 'badgeSmall', colors: config?.colors } as const
   const isExplicit = types.includes('ExplicitAlbumBadge') && displayRow !== 'bottom'
   const others = displayRow === 'top' ? [] : types.filter(type => type !== 'ExplicitAlbumBadge')

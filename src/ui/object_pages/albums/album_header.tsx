@@ -27,7 +27,7 @@ import {
   AlbumArtistNameLinks,
   ArtistsCollaborationLinks,
 } from '#src/ui/objects/albums/album_artist_name_links.tsx'
-import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
+import { AlbumImage, type AlbumImageProps } from '#src/ui/objects/albums/album_image.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
 import { CentredPageTitle } from '#src/ui/pages/headers/centred_page_title.tsx'
@@ -64,13 +64,24 @@ export const WithAlbum = ({
   />
 )
 
+interface AlbumArtProps extends AlbumPartProps, Pick<AlbumImageProps, 'aspectRatio'> {
+  size: number
+  radius?: number
+}
+
 /** The cover, or the card of a live show. */
-export const AlbumArt = ({ album, size, radius }: AlbumPartProps & { size: number; radius?: number }) => (
+export const AlbumArt = ({ album, size, radius, aspectRatio }: AlbumArtProps) => (
   <View testID="album_art" style={{ width: size, height: size, borderRadius: radius, overflow: 'hidden' }}>
     {album?.showData ? (
       <ShowCard imageUri={album.imageUri} size={size} />
     ) : (
-      <AlbumImage album={album} size={size} fit="contain" placeholderCacheUse="forceAnyPlaceholder" />
+      <AlbumImage
+        album={album}
+        size={size}
+        aspectRatio={aspectRatio}
+        fit="contain"
+        placeholderCacheUse="forceAnyPlaceholder"
+      />
     )}
   </View>
 )
@@ -116,7 +127,8 @@ export function AlbumHeader({ albumId, info }: AlbumInfoProps & { albumId: strin
         {album => (
           <View style={{ alignItems: 'center', ...padding }}>
             <View style={{ paddingVertical: 16, marginBottom: 16 }}>
-              <AlbumArt album={album} size={size} />
+              {/* As it is downloaded. */}
+              <AlbumArt album={album} size={size} aspectRatio="4by3" />
             </View>
             <Title album={album} />
             <View style={{ alignItems: 'center', alignSelf: 'stretch', gap: 4, paddingBottom: 4 }}>

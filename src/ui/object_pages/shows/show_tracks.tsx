@@ -152,7 +152,7 @@ function TrackRow({ show, track, fromHere }: TrackRowProps) {
           type="singleTrackRepresentation"
           leadingPadding={16}
           detailsLine={
-            <View style={{ flexDirection: 'row', alignItems: 'flex-end', paddingVertical: 14 }}>
+            <View style={{ flexDirection: 'row', alignItems: 'flex-end', paddingVertical: 12 }}>
               <QueueStateBuilder
                 track={track}
                 builder={state => (
