@@ -20,8 +20,10 @@ import type { Style } from '#toolkit/views/style.ts'
 
 /** The text button at the end of a section's header. */
 export interface SectionStdHeaderItemInfo {
-  /** "More" unless told otherwise. It is shown in capital letters. */
+  /** "More" unless told otherwise. */
   label?: string
+  /** In capital letters unless told otherwise. */
+  isInCapitals?: boolean
   /** There is no button without it. */
   onPressed?: (() => void) | undefined
   /** In place of the section's own, for the automation id. */
@@ -222,12 +224,12 @@ function HeaderButton({
 }) {
   const { more } = useS()
   if (!onPressed) return null
-  const { label = more } = info
+  const { label = more, isInCapitals = true } = info
   const id = info.automationId ?? partId('section_header_more', info.sectionId ?? sectionId)
   return (
     <UiLogPoint subItemDescription={diagnosticName}>
       <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
-        <Text testID={derivedAutomationId(id, 'label')}>{inCapitals(label)}</Text>
+        <Text testID={derivedAutomationId(id, 'label')}>{isInCapitals ? inCapitals(label) : label}</Text>
       </TransparentButton>
     </UiLogPoint>
   )

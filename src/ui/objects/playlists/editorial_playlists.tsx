@@ -250,6 +250,7 @@ export function TidalPlaylistsSection({ playlists }: PlaylistsProps) {
       captionStyle="tidal"
       headerItemInfo={{
         label: s.browseTidal,
+        isInCapitals: false,
         automationId: 'section_header_more_tidal_playlists',
         onPressed: () => Navigate.tidalLandingPage(context),
       }}
