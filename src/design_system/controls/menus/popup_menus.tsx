@@ -220,7 +220,7 @@ export function PrimaryPopUpMenuButton({
       onOpen={() => reportInput(context, 'PrimaryPopupMenuButton', 'opened')}
       selectionValidator={identifier => {
         const answer = choiceHandler(identifier)
-        const title = find(identifier)?.title ?? ''
+        const title = find(identifier)?.title ?? 'null'
         reportInput(context, 'PrimaryPopupMenuButton', `selected ${identifier}: ${title}`)
         return answer
       }}
