@@ -79,6 +79,7 @@ test.each([
   ['[[104:1|Joni]]', ['artist Joni']],
   ['[[5:1|Genre]] [[', ['undefined Genre', ' [[']],
   ['a [[]] b [[104:1|Joni]]', ['a ', 'undefined ', ' b ', 'artist Joni']],
+  ['a [[\nb [[104:1|Joni]]', ['a [[\nb ', 'artist Joni']],
   ['MCMXX]] and [[plain]]', ['MCMXX]] and ', 'undefined plain']],
   ['', []],
 ])('cuts %j at its links', (text, expected) => {

@@ -34,8 +34,8 @@ export class LinkFragment {
 
 export type ReviewFragment = TextFragment | LinkFragment
 
-/** The end leaves a "]" of the text before it within. */
-const token = /(\[\[.*?\]\](?!\]))/s
+/** It has its id on the line where it begins. The end leaves a "]" of the text before it within. */
+const token = /(\[\[(?![\r\n]).*?\]\](?!\]))/s
 
 const known = new WeakMap<Review, readonly ReviewFragment[]>()
 
