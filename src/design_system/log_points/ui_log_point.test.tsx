@@ -58,7 +58,12 @@ test('lines leave out what nobody named', async () => {
         builder={context => (
           <Pressable
             testID="plain"
-            onPress={() => context.read(inputDiagnosticsKey)?.receiveString?.({ value: 'tap', id: '7' })}
+            onPress={() => {
+              const { receiveInt, receiveDouble, receiveString } = context.read(inputDiagnosticsKey)!
+              receiveString?.({ value: 'tap', id: '7' })
+              receiveInt?.({ value: 3, description: 'counter' })
+              receiveDouble?.({ value: 3 })
+            }}
           />
         )}
       />
@@ -66,5 +71,10 @@ test('lines leave out what nobody named', async () => {
   )
   await screen.tap('inner')
   await screen.tap('plain')
-  expect(lines()).toEqual(['Footer section /  -> General Type: card - pressed', 'Identifier: 7 - tap'])
+  expect(lines()).toEqual([
+    'Footer section /  -> General Type: card - pressed',
+    'Identifier: 7 - tap',
+    'General Type: counter - 3',
+    '3.0',
+  ])
 })

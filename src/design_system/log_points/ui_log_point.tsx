@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react'
+import { Double } from '#common/double.ts'
 import { isEqual } from '#common/equality.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
@@ -12,9 +13,9 @@ interface Place {
 }
 
 /** What a person did to a control. */
-export interface InputReport {
+export interface InputReport<Value = string> {
   /** What happened. */
-  value: string
+  value: Value
   /** The general type of the control, such as "button". */
   description?: string
   id?: string
@@ -22,6 +23,10 @@ export interface InputReport {
 
 /** Through this controls report. Without a receiver nothing is reported, whatever log points are further up. */
 export interface InputDiagnostics {
+  /** For controls that somebody adds to count or to measure: those that are there say in words what happened. */
+  receiveInt?: (report: InputReport<number>) => void
+  /** The same; a whole number keeps its decimal point. */
+  receiveDouble?: (report: InputReport<number>) => void
   receiveString?: (report: InputReport) => void
 }
 
@@ -60,8 +65,12 @@ export function UiLogPoint({ subItemDescription, children, ...own }: UiLogPointP
   }
   const path = useRef('')
   path.current = pathOf(place, subItemDescription)
+  const receive = (report: InputReport<string | number | Double>) =>
+    Loggers.userInput.info(path.current + bodyOf({ ...report, value: `${report.value}` }))
   const diagnostics = useRef<InputDiagnostics>({
-    receiveString: report => Loggers.userInput.info(path.current + bodyOf(report)),
+    receiveInt: receive,
+    receiveDouble: report => receive({ ...report, value: new Double(report.value) }),
+    receiveString: receive,
   }).current
   return (
     <Inherited of={placeKey} value={place}>
