@@ -22,7 +22,8 @@ export class CancelableOperation {
 
 /**
  * For values that may be at hand already, such as the library's things in views: then they are acted on at once, in the
- * same frame, and otherwise later.
+ * same frame, and otherwise later. For whoever writes a view that reads such values by itself: those that are there have
+ * hooks for it.
  */
 export const AsyncUtil = {
   futureOrResult<T>(value: T | Promise<T>, onResult: (result: T) => void): void {

@@ -13,7 +13,10 @@ export class AuthExportFailure implements AuthExportResult {
 
 const refusal = new AuthExportFailure('Not available in release builds')
 
-/** What developer tools may take out of a sign-in: nothing. */
+/**
+ * What developer tools may take out of a sign-in: nothing. For whoever makes a build that may hand it out: the developer
+ * panel has to ask only here.
+ */
 export const AuthTokenTransfer = {
   exportToken: (): AuthExportResult => refusal,
   exportCloudAuthBundle: (): AuthExportResult => refusal,
