@@ -23,10 +23,11 @@ import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 import { FolderBrowserPageState } from './folder_browser_page_state.ts'
+import { FolderGrid } from './folder_grid.tsx'
 import { TabletBrowserHeading } from './tablet/tablet_browser_headings.tsx'
 import { TabletBrowserScrollView } from './tablet/tablet_browser_views.tsx'
 import { useTabletCardStyle } from './tablet/tablet_card_style.ts'
@@ -66,23 +67,17 @@ function FolderBrowser() {
       {hasLoaded && (
         <View style={margins}>
           <Heading>{s.favorites}</Heading>
-          {favorites.length > 0 ? (
-            <LazyGrid
-              count={favorites.length}
-              columns={4}
-              columnGap={16}
-              ratio={0.85}
-              render={index => (
-                <FolderItemTile
-                  key={favorites[index]!.contentLocation.relativePath}
-                  entry={favorites[index]!}
-                />
-              )}
-            />
-          ) : (
-            <FolderFavoritesRowCard />
-          )}
+          {favorites.length === 0 && <FolderFavoritesRowCard />}
         </View>
+      )}
+      {hasLoaded && favorites.length > 0 && (
+        <FolderGrid
+          count={favorites.length}
+          ratio={0.85}
+          render={index => (
+            <FolderItemTile key={favorites[index]!.contentLocation.relativePath} entry={favorites[index]!} />
+          )}
+        />
       )}
       {(locations.length > 0 || !isLoading) && (
         <View style={[margins, { paddingTop: 24 }]}>

@@ -1,5 +1,4 @@
 import { unawaited } from '#common/failures.ts'
-import { useTextScale } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
@@ -7,7 +6,6 @@ import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceLabels } from '#src/records/content_source.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
-import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { PlaylistBrowserState } from '#src/ui/lists/playlist_browser_state.ts'
 import { CommonPlaylistManagementBehaviors } from '#src/ui/object_menus/playlist_management.tsx'
 import { PlaylistManagementMenu } from '#src/ui/object_menus/playlist_management_menu.tsx'
@@ -20,10 +18,9 @@ import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
-import { LazyGrid } from '#toolkit/views/lazy_list.tsx'
 import { BrowserFilterButtons, BrowserHeadingMenuSection } from './browser_menu_section.tsx'
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
+import { FolderGrid } from './folder_grid.tsx'
 import { PlaylistFolderTile } from './playlist_folder_views.tsx'
 import { useSyncedSortMenu } from './synced_browser_sort_menu.ts'
 import { TabletPlaylistBrowserView } from './tablet/tablet_playlist_browser_view.tsx'
@@ -130,7 +127,13 @@ function PlaylistBrowser() {
           hasFilterField={isFilterable}
           titleLeading={folder?.isStreamingFolder && <ServiceIcon folder={folder} />}
         >
-          <FolderGrid folders={folders} />
+          {folders.length > 0 && (
+            <FolderGrid
+              count={folders.length}
+              ratio={0.6}
+              render={index => <PlaylistFolderTile key={folders[index]!.objectId} folder={folders[index]!} />}
+            />
+          )}
           <BrowserRows itemCount={playlists.length} renderRow={renderRow} />
         </BrowserBody>
       )}
@@ -141,24 +144,6 @@ function PlaylistBrowser() {
 const ServiceIcon = ({ folder }: { folder: PlaylistFolder }) => (
   <PlaylistFolderIcon folder={folder} size={32} colorId={colorIds.dimmedIcon} />
 )
-
-function FolderGrid({ folders }: { folders: readonly PlaylistFolder[] }) {
-  const padding = usePagePadding()
-  // Larger texts need wider tiles.
-  const columns = Math.max(2, Math.round(4 / Math.max(1, useTextScale())))
-  if (folders.length === 0) return null
-  return (
-    <View style={padding}>
-      <LazyGrid
-        count={folders.length}
-        columns={columns}
-        columnGap={16}
-        ratio={0.6}
-        render={index => <PlaylistFolderTile key={folders[index]!.objectId} folder={folders[index]!} />}
-      />
-    </View>
-  )
-}
 
 function MenuSection({ state, isSortable }: { state: PlaylistBrowserState; isSortable: boolean }) {
   const sort = useSyncedSortMenu(state)
