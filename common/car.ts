@@ -32,6 +32,8 @@ export interface CarRow {
   readonly marks: readonly CarMark[]
   /** Otherwise it only says something. */
   readonly canBeTapped: boolean
+  /** A tap means that something will be said. */
+  readonly isForSpeech: boolean
 }
 
 export interface CarSection {

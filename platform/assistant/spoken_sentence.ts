@@ -21,11 +21,10 @@ const addThis =
 
 const verb =
   /^(?:(?:hey|please|bitte|can you|could you|i want to|i['’]d like to|let['’]s|quiero|je veux) )*(?:play|put on|turn on|start|add|queue|hear|listen to|spiele?|reproduce|pon|escuchar|joue|mets|écouter)(?: mir| mal| bitte| me)*(?: |$)/i
+const shuffled =
+  /^(?:shuffle|mische?|mezcla)(?: |$)| (?:shuffled|on shuffle|at random|in random order|en aleatorio)$/i
 const manners: readonly [said: RegExp, manner: MediaRequest][] = [
-  [
-    /^(?:shuffle|mische?|mezcla)(?: |$)| (?:shuffled|on shuffle|at random|in random order|en aleatorio)$/i,
-    { playShuffled: true },
-  ],
+  [shuffled, { playShuffled: true }],
   [/ (?:next|als nächstes|a continuación|ensuite)$/i, { playbackQueueLocation: 'next' }],
   [/ (?:later|(?:to|in) (?:the|my) queue|später|después|plus tard)$/i, { playbackQueueLocation: 'later' }],
   [/ (?:on repeat|in dauerschleife|en bucle|en boucle)$/i, { playbackRepeatMode: 'one' }],
@@ -149,7 +148,8 @@ const withoutPlease = (sentence: string) =>
   sentence.trim().replace(/(?:,? (?:please|bitte|por favor|for me))?[.!?]*$/i, '')
 
 /** What is to play, in the words that were said. */
-export const wishIn = (sentence: string): string => withoutPlease(sentence).replace(verb, '').trim()
+export const wishIn = (sentence: string): string =>
+  withoutPlease(sentence).replace(shuffled, '').replace(verb, '').trim()
 
 /** What an assistant makes of a sentence. */
 export function understood(sentence: string): SpokenRequest {

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { CarButton, CarPlayer } from '#common/car.ts'
 import { clock } from '#common/clock.ts'
+import type { SpokenRequest } from '../assistant/spoken_request.ts'
 import { understood, wishIn } from '../assistant/spoken_sentence.ts'
 import type { Messenger } from '../channels/messenger.ts'
 import { MethodChannel } from '../channels/method_channel.ts'
@@ -28,6 +29,11 @@ const reasons: Readonly<Partial<Record<CarConnectionStatus, (texts: UiStringsDto
 }
 
 const nextRepeat = { off: 'all', all: 'one', one: 'off' } as const
+
+/** "Play some music" names nothing that could be looked for. */
+const isForAnyMusic = (request: SpokenRequest): boolean =>
+  'play' in request &&
+  Object.keys(request.play.mediaSearch ?? {}).every(field => field === 'mediaType' || field === 'reference')
 
 const textOf = ({ displayMessage, code }: AndroidAutoError): string => displayMessage ?? code
 
@@ -110,18 +116,23 @@ export class AndroidAutoHost implements CarHost {
     }
     const rawQuery = wishIn(text)
     const dispatch = await application.playFromSearch({ rawQuery })
-    return dispatch === 'started' ? undefined : this.results(rawQuery)
+    const isPlayingAlready = this.#playback?.state === 'playing' && isForAnyMusic(request)
+    return dispatch === 'started' || isPlayingAlready ? undefined : this.results(rawQuery)
   }
 
   async press(button: CarButton): Promise<void> {
     const { application } = this
     const { state, shuffleMode, repeatMode = 'off', favorite, radio } = this.#playback ?? {}
-    if (button === 'next' || button === 'previous') await application[button]()
-    else if (button === 'shuffle') await application.setShuffleMode(shuffleMode === 'on' ? 'off' : 'on')
-    else if (button === 'repeat') await application.setRepeatMode(nextRepeat[repeatMode])
-    else if (button === 'favorite') await application.setFavorite(favorite !== 'favorite')
-    else if (button === 'radio') await application.setRadioMode(radio === 'on' ? 'off' : 'on')
-    else await application[state === 'playing' || state === 'loading' ? 'pause' : 'play']()
+    const presses: Record<CarButton, () => Promise<unknown>> = {
+      play: () => application[state === 'playing' || state === 'loading' ? 'pause' : 'play'](),
+      previous: () => application.previous(),
+      next: () => application.next(),
+      shuffle: () => application.setShuffleMode(shuffleMode === 'on' ? 'off' : 'on'),
+      repeat: () => application.setRepeatMode(nextRepeat[repeatMode]),
+      favorite: () => application.setFavorite(favorite !== 'favorite'),
+      radio: () => application.setRadioMode(radio === 'on' ? 'off' : 'on'),
+    }
+    await presses[button]()
   }
 
   seek(position: number): Promise<void> {

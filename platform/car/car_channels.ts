@@ -1,4 +1,5 @@
 import { type MethodChannel, MissingPluginException } from '../channels/method_channel.ts'
+import { ChannelError } from '../channels/operations.ts'
 
 /** On which the phone and the application tell each other of cars, by method. */
 export const carChannels = {
@@ -17,6 +18,16 @@ export async function tell(channel: MethodChannel, method: string, argument?: un
     return true
   } catch (error) {
     if (error instanceof MissingPluginException) return false
+    throw error
+  }
+}
+
+/** What the application makes of a call; nothing while it serves no such car. */
+export async function whileServed<T>(call: () => Promise<T>): Promise<T | undefined> {
+  try {
+    return await call()
+  } catch (error) {
+    if (error instanceof ChannelError && error.code === 'channel-error') return undefined
     throw error
   }
 }

@@ -16,6 +16,7 @@ export interface Row {
   /** What a tap does: one of them, or nothing. */
   readonly opens?: Place | undefined
   readonly play?: (() => Promise<unknown>) | undefined
+  readonly isForSpeech?: boolean
 }
 
 export interface Section extends Omit<CarSection, 'rows' | 'more'> {

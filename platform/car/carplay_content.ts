@@ -36,7 +36,7 @@ const icons: Readonly<Partial<Record<PlaceholderKind, CarIcon>>> = {
 const assistantCell: Section = {
   title: undefined,
   isGrid: false,
-  rows: [{ id: 'assistant', title: 'Say what you want to hear', icon: 'search' }],
+  rows: [{ id: 'assistant', title: 'Say what you want to hear', icon: 'search', isForSpeech: true }],
 }
 
 const referenceOf = ({ kind, objectId }: ImageKey): string => `${kind}:${objectId}`

@@ -3,8 +3,9 @@ import { unawaited } from '#common/failures.ts'
 import type { MediaButton } from '#common/sound.ts'
 import { Assistant } from '../assistant/assistant.ts'
 import type { Messenger } from '../channels/messenger.ts'
-import { ChannelError, callerOf, serve } from '../channels/operations.ts'
+import { callerOf, serve } from '../channels/operations.ts'
 import type { SystemPlayer } from '../playback_engine/system_player.ts'
+import { whileServed } from './car_channels.ts'
 import {
   type CarHost,
   type Content,
@@ -46,11 +47,15 @@ const tabIcons: Readonly<Record<string, CarIcon>> = {
   'music.note.list': 'library',
   'arrow.down.circle': 'downloads',
 }
-const toggles: Readonly<Partial<Record<CarButton, ActionKind>>> = {
-  shuffle: 'toggleShuffle',
-  repeat: 'cycleRepeat',
-  favorite: 'toggleFavorite',
-  radio: 'toggleRadio',
+/** The system has some of the buttons, and the application the others. */
+const buttons: Readonly<Record<CarButton, { system: MediaButton } | { application: ActionKind }>> = {
+  play: { system: 'play' },
+  previous: { system: 'previous' },
+  next: { system: 'next' },
+  shuffle: { application: 'toggleShuffle' },
+  repeat: { application: 'cycleRepeat' },
+  favorite: { application: 'toggleFavorite' },
+  radio: { application: 'toggleRadio' },
 }
 
 /** An open page. The application sends it anew whenever it has changed. */
@@ -124,10 +129,7 @@ export class CarPlayHost implements CarHost {
 
   /** An application that has gone has nothing more to hear. */
   #tell(call: () => Promise<unknown>): void {
-    const told = call().catch(error => {
-      if (!(error instanceof ChannelError) || error.code !== 'channel-error') throw error
-    })
-    unawaited(told, 'Telling the application of a car')
+    unawaited(whileServed(call), 'Telling the application of a car')
   }
 
   // — The car comes and goes —
@@ -289,10 +291,10 @@ export class CarPlayHost implements CarHost {
   }
 
   async press(button: CarButton): Promise<void> {
-    const kind = toggles[button]
-    if (kind) return this.#execute({ kind })
+    const pressed = buttons[button]
+    if ('application' in pressed) return this.#execute({ kind: pressed.application })
     const isPlaying = this.#player.playing.value.session.state === 'playing'
-    this.#player.press(button === 'play' && isPlaying ? 'pause' : (button as MediaButton))
+    this.#player.press(button === 'play' && isPlaying ? 'pause' : pressed.system)
   }
 
   async seek(position: number): Promise<void> {

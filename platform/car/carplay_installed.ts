@@ -9,8 +9,8 @@ import {
   type ValueOf,
 } from '../channels/kinds.ts'
 
-// What a car has made of the screens that it was given, and how somebody else may use them. No operation of ours carries these;
-// programs that test a car's host exchange them with it in the same bytes.
+// What a car has made of the screens that it was given, and how somebody else may use them. For programs that test a car's
+// host, which exchange these with it in the same bytes as the operations of the API; nothing here calls them.
 
 export const InstalledImageState = enumeration('InstalledImageState', 140, ['none', 'symbol', 'bitmap'])
 export type InstalledImageState = ValueOf<typeof InstalledImageState>

@@ -21,6 +21,10 @@ const item = (mediaId: string, fields: Partial<MediaItemDto> = {}): MediaItemDto
   mediaType: 'folder',
   ...fields,
 })
+const playback = {
+  ...({ state: 'paused', title: 'Herons', positionMs: 0, nextAllowed: true, isDownloaded: false } as const),
+  ...({ shuffleMode: 'off', repeatMode: 'off', favorite: 'unavailable', radio: 'off' } as const),
+}
 const track = (mediaId: string) => item(mediaId, { isBrowsable: false, isPlayable: true })
 
 const messenger = new MessengerStandIn()
@@ -110,6 +114,24 @@ test('who says "pause" means the button, and "please" is part of no name', async
     await car.say(sentence)
   expect(heard).toEqual(['activate', 'pause', 'next', 'play'])
   expect(seen()).toEqual(['undefined, list: found herons'])
+  await car.say('Shuffle my library')
+  expect(seen()).toEqual(['undefined, list: found my library'])
+})
+
+test('who wants some music and hears it already is shown nothing', async () => {
+  await car.plugIn(true)
+  const { page } = car.screen.value
+  await host.onPlaybackStateChanged({ ...playback, state: 'playing' })
+  await car.say('play some music')
+  expect(car.screen.value.page).toEqual(page)
+  await car.say('play some jazz')
+  expect(seen()).toEqual(['undefined, list: found some jazz'])
+})
+
+test('where no application serves the car, nobody hears what is said', async () => {
+  serve(messenger, AndroidAutoAppApi, undefined)
+  await car.say('play herons')
+  expect([heard, car.screen.value.page]).toEqual([[], undefined])
 })
 
 test('a plug that is pulled out at once leaves nothing behind', async () => {
@@ -121,10 +143,6 @@ test('a plug that is pulled out at once leaves nothing behind', async () => {
 
 test('what the application still tells after the plug was pulled out is not shown', async () => {
   await car.plugIn(true)
-  const playback = {
-    ...({ state: 'paused', title: 'Herons', positionMs: 0, nextAllowed: true, isDownloaded: false } as const),
-    ...({ shuffleMode: 'off', repeatMode: 'off', favorite: 'unavailable', radio: 'off' } as const),
-  }
   await host.onPlaybackStateChanged(playback)
   expect(car.screen.value.player?.title).toBe('Herons')
   const pulledOut = car.plugIn(false)

@@ -7,7 +7,7 @@ import type { Messenger } from '../channels/messenger.ts'
 import { MethodChannel } from '../channels/method_channel.ts'
 import type { PlaybackEngineStandIn } from '../playback_engine/playback_engine.ts'
 import { AndroidAutoHost } from './android_auto_host.ts'
-import { carChannels, tell } from './car_channels.ts'
+import { carChannels, tell, whileServed } from './car_channels.ts'
 import {
   type CarHost,
   type Content,
@@ -154,7 +154,7 @@ export class HeadUnit implements Car {
   }
 
   async say(text: string): Promise<void> {
-    const found = await this.#presentHost.say(text)
+    const found = await whileServed(() => this.#presentHost.say(text))
     if (found) await this.#open(found)
   }
 
@@ -305,10 +305,16 @@ export class HeadUnit implements Car {
   }
 
   #drawnRows(rows: readonly Row[]): readonly CarRow[] {
-    return rows.map(({ id, title, subtitle, picture, icon, marks = [], opens, play }) => {
-      const canBeTapped = opens !== undefined || play !== undefined
-      return { id, title, subtitle, picture: this.#nameOf(picture), icon, marks, canBeTapped }
-    })
+    return rows.map(({ picture, marks = [], opens, play, isForSpeech = false, ...row }) => ({
+      id: row.id,
+      title: row.title,
+      subtitle: row.subtitle,
+      picture: this.#nameOf(picture),
+      icon: row.icon,
+      marks,
+      canBeTapped: opens !== undefined || play !== undefined || isForSpeech,
+      isForSpeech,
+    }))
   }
 
   /** What the application calls its pictures is its own business, and may say more than a page should know. */

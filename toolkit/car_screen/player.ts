@@ -42,8 +42,7 @@ export function playerParts(
         type: 'range',
         'aria-label': 'Position',
         max: length ?? 0,
-        // By which keys seek.
-        step: 5000,
+        step: 'any',
         disabled: !length,
         change: seek,
       }),

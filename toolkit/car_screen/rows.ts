@@ -18,11 +18,18 @@ export const icons: Readonly<Record<CarIcon, IconName>> = {
   shuffle: 'shuffle',
 }
 
-/** The icon stays where there is no picture. */
+/** The icon stays where there is no picture; those of playlists have gaps. */
 export function picture(name: string | undefined, pixels: number, substitute: IconName): HTMLElement {
   const size = Math.round(pixels * devicePixelRatio)
   const image =
-    name && make('img', { src: `car/pictures/${size}/${name}`, alt: '', loading: 'lazy', error: hide })
+    name &&
+    make('img', {
+      src: `car/pictures/${size}/${name}`,
+      alt: '',
+      loading: 'lazy',
+      error: remove,
+      load: standAlone,
+    })
   return make(
     'span',
     { class: 'picture', style: `--size: ${pixels}px` },
@@ -31,15 +38,19 @@ export function picture(name: string | undefined, pixels: number, substitute: Ic
   )
 }
 
-const hide = ({ target }: Event) => (target as HTMLElement).remove()
+const remove = ({ target }: Event) => (target as HTMLElement).remove()
+const standAlone = ({ target }: Event) => (target as HTMLElement).previousElementSibling?.remove()
+
+/** What is said is typed below the screen. */
+const listen = () => document.querySelector<HTMLElement>('[data-control=say] input')!.focus()
 
 export function row(
-  { id, title, subtitle, picture: name, icon: face, marks, canBeTapped }: CarRow,
+  { id, title, subtitle, picture: name, icon: face, marks, canBeTapped, isForSpeech }: CarRow,
   { pixels, onTap, isTile = false }: { pixels: number; onTap: () => void; isTile?: boolean },
 ): HTMLElement {
   return make(
     'button',
-    { class: 'row', 'data-id': id, disabled: !canBeTapped, click: onTap },
+    { class: 'row', 'data-id': id, disabled: !canBeTapped, click: isForSpeech ? listen : onTap },
     name || face || isTile ? picture(name, pixels, face ? icons[face] : 'track') : undefined,
     make(
       'span',
