@@ -1,9 +1,11 @@
+import { clock, delay } from '#common/clock.ts'
 import { alacFile } from './alac.ts'
 import type { AudioFormat } from './catalogue.ts'
 import { type Block, blockSize, playPiece } from './composer.ts'
 import { encodeBlock, flacFile, framesOf, streamInfo } from './flac.ts'
-import type { Album, Track } from './library.ts'
+import type { Album, Library, Track } from './library.ts'
 import { mp4Head, mp4Segment } from './mp4.ts'
+import { oggPages } from './ogg.ts'
 import { aiffFile, wavFile } from './plain_files.ts'
 
 export type Quality = 'lossy' | 'lossyHigh' | 'cd' | 'original'
@@ -25,6 +27,8 @@ export interface AudioFile {
 
 const cdRate = 44100
 const mostBytes = 96 * 1024 * 1024
+/** By stations. */
+const sentAheadMs = 20_000
 
 /** Plays a track into a file when somebody first asks for it, and remembers the latest ones. */
 export class AudioFiles {
@@ -41,10 +45,7 @@ export class AudioFiles {
       this.#files.set(key, known)
       return known
     }
-    const { id: name, artistIds, pitch, seconds } = track
-    const artist = artistIds[0] ?? album.id
-    const blocks = playPiece({ artist, name, genres: album.genres, pitch, seconds }, sampleRate)
-    const file = written(blocks, sampleRate, album)
+    const file = written(played(track, album, sampleRate), sampleRate, album)
     this.#files.set(key, file)
     this.#size += file.bytes.length
     for (const [oldest, { bytes }] of this.#files) {
@@ -53,6 +54,28 @@ export class AudioFiles {
       this.#size -= bytes.length
     }
     return file
+  }
+}
+
+function played({ id: name, artistIds, pitch, seconds }: Track, album: Album, sampleRate: number): Block[] {
+  const artist = artistIds[0] ?? album.id
+  return playPiece({ artist, name, genres: album.genres, pitch, seconds }, sampleRate)
+}
+
+/** What a station sends that plays these for ever: no faster than one can hear it, but for the first seconds. */
+export async function* onTheAir(songs: readonly Track[], library: Library): AsyncGenerator<Uint8Array> {
+  const start = clock.elapsed()
+  let sentMs = 0
+  for (let number = 0; songs.length > 0; number++) {
+    const song = songs[number % songs.length]!
+    const encoded = encodedBlocks(played(song, library.albums.get(song.albumId)!, cdRate))
+    const info = streamInfo(encoded.length, blockSize, cdRate)
+    for (const page of oggPages(number, framesOf(encoded, blockSize), info, blockSize)) {
+      yield page
+      sentMs += (blockSize / cdRate) * 1000
+      const early = sentMs - sentAheadMs - (clock.elapsed() - start)
+      if (early > 0) await delay(early)
+    }
   }
 }
 
@@ -81,13 +104,13 @@ function written(blocks: Block[], sampleRate: number, album: Album): AudioFile {
 
 const segmentSeconds = 10
 
-function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
+function encodedBlocks(blocks: Block[]): Uint8Array[] {
   const known = new Map<Block, Uint8Array>()
-  const all = blocks.map(block => {
-    const bytes = known.get(block) ?? encodeBlock(block.left, block.right)
-    known.set(block, bytes)
-    return bytes
-  })
+  return blocks.map(block => known.getOrInsertComputed(block, () => encodeBlock(block.left, block.right)))
+}
+
+function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
+  const all = encodedBlocks(blocks)
   const info = streamInfo(all.length, blockSize, sampleRate)
   const frames = framesOf(all, blockSize)
   if (!isSegmented(album)) return { format: 'Flac', type: 'audio/flac', bytes: flacFile(frames, info) }

@@ -51,6 +51,22 @@ test('a track sounds at its own pitch', async () => {
   }
 })
 
+test('a station plays one song after the other, at the address that is signed', async () => {
+  for (const song of server.musicServer.library.tracks.values())
+    if (song.artistIds.some(id => id.endsWith(':mirela-vasko'))) song.seconds = 2
+  type Info = { streams: { uri: string }[] }
+  const info = await phone.open<Info>(await phone.server('GET', '/stations/station-radio-alfama'))
+  const live = info.streams[0]!.uri.replace('api:', server.cloud.addresses.endpoints[0] as string)
+  expect((await fetch(live.replace(/signature=\w/, 'signature=-'))).status).toBe(403)
+  let heard = ''
+  for await (const chunk of (await fetch(live)).body!) {
+    heard += Buffer.from(chunk).toString('latin1')
+    // Each begins like a file.
+    if (heard.split('fLaC').length > 3) break
+  }
+  expect(heard.split('fLaC').length).toBeGreaterThan(3)
+})
+
 test('players seek by ranges, and only signed addresses play', async () => {
   const part = await fetch(address, { headers: { range: 'bytes=44-143' } })
   expect([part.status, part.headers.get('content-length')]).toEqual([206, '100'])

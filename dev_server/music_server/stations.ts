@@ -1,5 +1,7 @@
+import { Readable } from 'node:stream'
 import { z } from 'zod'
-import { json, missing, page } from '../http/answers.ts'
+import { json, missing, page, Refusal } from '../http/answers.ts'
+import { onTheAir } from '../library/audio.ts'
 import { genreTree } from '../library/catalogue.ts'
 import { openTo } from './guards.ts'
 import { imageUri } from './metadata.ts'
@@ -99,9 +101,6 @@ const categoryRecord = ([categoryId, name]: (typeof categories)[number]) => ({
 function stationInfo(server: MusicServer, stationId: string) {
   const found = stationsById.get(stationId)
   if (!found) throw missing('such station')
-  const track = [...server.library.tracks.values()].find(({ artistIds }) =>
-    artistIds.some(id => id.endsWith(`:${found.artist}`)),
-  )
   return {
     station: found.station,
     website: `https://${found.station.stationId}.example`,
@@ -113,21 +112,32 @@ function stationInfo(server: MusicServer, stationId: string) {
       'After midnight nobody speaks, except to say what was played, and now and then to say that it was good.',
     ].join(' '),
     categories: categories.filter(([id]) => id === found.category).map(categoryRecord),
-    streams: track
-      ? [
-          {
-            streamId: `${stationId}-main`,
-            format: 'Flac',
-            uri: `api:${server.playbackPathOf(track.id, 'cd')}`,
-            isAvailable: true,
-            isDefault: true,
-          },
-        ]
-      : [],
+    streams: [
+      {
+        streamId: `${stationId}-main`,
+        format: 'Flac',
+        uri: `api:stations/${stationId}/live?signature=${server.signatureOf(stationId)}`,
+        isAvailable: true,
+        isDefault: true,
+      },
+    ],
   }
 }
 
 export const stationRoutes = [
+  openTo.players.get('/stations/:id/live', ({ home, params: { id = '' }, query }) => {
+    const found = stationsById.get(id)
+    if (!found) throw missing('such station')
+    if (query.get('signature') !== home.signatureOf(id)) throw new Refusal(403, 'The address is not signed')
+    const songs = [...home.library.tracks.values()].filter(({ artistIds }) =>
+      artistIds.some(artistId => artistId.endsWith(`:${found.artist}`)),
+    )
+    return {
+      status: 200,
+      headers: { 'content-type': 'application/ogg' },
+      body: { kind: 'stream', stream: Readable.from(onTheAir(songs, home.library)) },
+    }
+  }),
   openTo.phones.get('/stations/:id', ({ home, params }) => json(stationInfo(home, params.id ?? ''))),
   openTo.phones.post('/pages/station', z.object({ stationId: z.string() }), ({ home, body }) => {
     const info = stationInfo(home, body.stationId)
