@@ -3,6 +3,7 @@ import { random } from '#common/random.ts'
 import { json, missing, nothing } from '../http/answers.ts'
 import type { Library, Track } from '../library/library.ts'
 import { tracksFor } from '../library/mixes.ts'
+import { compositionsOf } from '../library/relations.ts'
 import { openTo } from './guards.ts'
 import { albumMetadata, artistMetadata, trackMetadata } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
@@ -43,9 +44,12 @@ function seedOf(library: Library, id: string) {
   }
   const artist = library.artists.get(id)
   if (artist) {
+    // Composers are heard by what others play of them.
+    const works = compositionsOf(library, artist).flatMap(({ trackIds }) => trackIds)
+    const [first = ''] = [...artist.trackIds, ...works]
     return {
       genres: artist.genres,
-      first: library.tracks.get(artist.trackIds[0] ?? ''),
+      first: library.tracks.get(first),
       description: { artist: artistMetadata(artist) },
     }
   }
