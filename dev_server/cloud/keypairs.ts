@@ -72,7 +72,8 @@ export class Keypairs {
       this.#secrets.note(key.toString('hex'))
       return closeBox(key, recipient, sender).toString('hex')
     }
-    const validity = { validFrom: new Date(now).toISOString(), validTo: new Date(end).toISOString() }
+    const timeText = (time: number) => new Date(time).toISOString().replace(/[-:]/g, '')
+    const validity = { validFrom: timeText(now), validTo: timeText(end) }
     return {
       keypairId,
       transmitKey: { publicKey: sealed(transmit.publicKey), ...validity },

@@ -6,6 +6,8 @@ export interface Fragment {
   id?: string
   /** Without one the part is empty: the phone learns that there is nothing of this type. */
   json?: unknown
+  /** Instead, a JPEG, which isn't sealed. */
+  picture?: Uint8Array
 }
 
 export interface Answer {
@@ -25,11 +27,17 @@ export const json = (value: unknown, status = 200): Answer => ({
   body: { kind: 'json', value },
 })
 
-export const page = (fragments: Fragment[]): Answer => ({
-  status: 200,
-  headers: {},
-  body: { kind: 'fragments', fragments },
-})
+/** A single part is an answer by itself. */
+export function page(fragments: Fragment[]): Answer {
+  const [{ type = '', id, json: value } = {}] = fragments
+  if (fragments.length !== 1 || value === undefined)
+    return { status: 200, headers: {}, body: { kind: 'fragments', fragments } }
+  const headers = {
+    'X-Tarnhaus-Fragment-Type': type,
+    ...(id !== undefined && { 'X-Tarnhaus-Fragment-Id': id }),
+  }
+  return { ...json(value), headers }
+}
 
 export const bytes = (
   type: string,

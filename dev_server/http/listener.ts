@@ -183,17 +183,19 @@ async function send(
     response.setHeader('content-type', `multipart/mixed; boundary=${boundary}`)
     if (seal) response.setHeader('X-TarnMobile-Keypair-Id', seal.keypairId)
     chunks = body.fragments.map((fragment, index) => {
+      const { picture } = fragment
       const isEmpty = fragment.json === undefined
       const head = [
         `${index === 0 ? '' : '\r\n'}--${boundary}`,
         `X-Tarnhaus-Fragment-Type: ${fragment.type}`,
         fragment.id !== undefined && `X-Tarnhaus-Fragment-Id: ${fragment.id}`,
-        !isEmpty && 'content-type: application/json',
+        picture && 'content-type: image/jpeg',
+        !isEmpty && 'content-type: application/json; charset=utf-8',
         !isEmpty && 'content-encoding: gzip',
         !isEmpty && seal && `x-tarnmobile-keypair-id: ${seal.keypairId}`,
       ]
       const lines = Buffer.from(`${head.filter(Boolean).join('\r\n')}\r\n\r\n`)
-      if (isEmpty) return lines
+      if (isEmpty) return picture ? Buffer.concat([lines, picture]) : lines
       const zipped = gzipSync(textOf(fragment.json), { level: 1 })
       return Buffer.concat([lines, seal ? seal.close(zipped) : zipped])
     })

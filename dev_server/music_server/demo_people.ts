@@ -141,10 +141,12 @@ function addListenLater(userData: UserData): void {
     ['artist', idOf.artist('glass-harbour')],
     ['album', idOf.album('three-chairs')],
     ['track', idOf.track('las-tias-1-3')],
+    // Of a kind that only later phones know.
+    ['podcast', '200:1:below-deck'],
   ].entries() as ArrayIterator<[number, [string, string]]>) {
     for (const profileId of [ada, family]) {
       const object = { objectType, objectId, profileId }
-      const timestamp = ago(index * 900)
+      const timestamp = ago(index * 900).replace('Z', '+00')
       userData.all.listenLaterItems.set(listenLaterKey(object), {
         ...object,
         timestamp,

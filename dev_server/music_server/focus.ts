@@ -105,13 +105,13 @@ export function focused(items: Facets[], criteria: Criteria | undefined): Facets
 
 /** How often each value of a facet occurs, the most frequent first. */
 export function histogram(items: Facets[], valuesOf: (item: Facets) => unknown[]) {
-  const counts = new Map<string, { value: unknown; count: number; customLabel: null }>()
+  const counts = new Map<string, { type: string; value: unknown; count: number; customLabel: null }>()
   for (const item of items) {
     for (const value of valuesOf(item)) {
       const key = keyOf(value)
       const entry = counts.get(key)
       if (entry) entry.count++
-      else counts.set(key, { value, count: 1, customLabel: null })
+      else counts.set(key, { type: 'value', value, count: 1, customLabel: null })
     }
   }
   return [...counts.values()].toSorted((one, other) => other.count - one.count)

@@ -187,7 +187,7 @@ export const folderRoutes = [
         ...Object.keys(keys).map(
           (sort): Section => [
             `tracks.sorted.${sort}`,
-            { primarySort: orderedFiles(files, sort).map(({ track }) => track.id), fallbackSort: [] },
+            { primarySort: orderedFiles(files, sort).map(({ track }) => track.id) },
           ],
         ),
         [

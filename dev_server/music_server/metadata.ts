@@ -60,7 +60,7 @@ export function recordingDates(album: Album) {
 const showData = ({ live, date }: Album) =>
   live
     ? {
-        performanceDate: `${date.slice(0, 4)}-${date.slice(4, 6)}-${date.slice(6)}T00:00:00.000`,
+        performanceDate: `${date}T2030`,
         venue: { name: live.venue, city: live.city, state: null, country: live.country },
         notes: live.notes ?? [],
       }
@@ -80,7 +80,7 @@ export const albumMetadata = (library: Library, album: Album) => ({
   containsExplicitContent: album.explicit ?? false,
   originalReleaseDate: album.date,
   releaseDate: album.date,
-  importDate: album.importDate,
+  importDate: album.importDate.replace('.', ','),
   albumFormat: {
     isMixed: false,
     format: album.format ?? 'Flac',

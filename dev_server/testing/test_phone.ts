@@ -123,9 +123,14 @@ export class TestPhone {
     return JSON.parse(Buffer.from(this.#unseal(await answer.bytes())).toString()) as T
   }
 
-  /** Posts to the music server and opens every part of its multipart answer. */
+  /** Posts to the music server and opens every part of its answer. */
   async page(path: string, value: unknown): Promise<OpenedFragment[]> {
     const answer = await this.server('POST', path, value)
+    const type = answer.headers.get('X-Tarnhaus-Fragment-Type')
+    if (type) {
+      const id = answer.headers.get('X-Tarnhaus-Fragment-Id') ?? undefined
+      return [{ type, id, json: await this.open(answer) }]
+    }
     const boundary = /boundary=(.+)$/.exec(answer.headers.get('content-type') ?? '')?.[1]
     if (!answer.ok || !boundary) throw new Error(`${path} gave no page but ${answer.status}`)
     const body = Buffer.from(await answer.bytes())
@@ -144,7 +149,7 @@ export class TestPhone {
           .split('\r\n')
           .map(line => line.split(': ') as [string, string]),
       )
-      const isJson = headers.get('content-type') === 'application/json'
+      const isJson = headers.get('content-type')?.startsWith('application/json')
       fragments.push({
         type: headers.get('X-Tarnhaus-Fragment-Type') ?? '',
         id: headers.get('X-Tarnhaus-Fragment-Id') ?? undefined,

@@ -134,7 +134,7 @@ function versions(server: MusicServer, album: Album, profileId: string) {
 }
 
 export const albumPageRoutes = [
-  openTo.phones.post('/pages/album', pageRequest.extend({ albumId: z.string() }), ({ home, body }) => {
+  openTo.phones.post('/pages/album', pageRequest.extend({ albumId: z.string() }), async ({ home, body }) => {
     const { library, userData } = home
     const album = library.albums.get(body.albumId)
     if (!album) return notFound()
@@ -153,6 +153,7 @@ export const albumPageRoutes = [
     const decade = Number(`${album.date.slice(0, 3)}0`)
     return pageAnswer(library, 'album', [
       ['info', info(home, album, body.profileId)],
+      ['tiny_cover', await home.pictures.get(album.id, 'cover', 16, 16, album.place)],
       ['tracks', listing(library, album)],
       ['discs', discs(library, album)],
       ['selected_discography', unlessEmpty({ isFallback: false, albums: albumIds(others) })],

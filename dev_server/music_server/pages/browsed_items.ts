@@ -290,7 +290,6 @@ export function sorted(items: Item[], sort: string, settings: BrowseSettings) {
   }
   return {
     primarySort: keyed.map(({ id }) => id),
-    fallbackSort: [],
     ascendingIndex: marksOf(keyed),
     descendingIndex: marksOf(keyed.toReversed()),
   }

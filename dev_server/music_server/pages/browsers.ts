@@ -48,10 +48,16 @@ function pageOf(kind: Kind, home: MusicServer, body: z.infer<typeof browserReque
   }
   if (kind === 'composition')
     more.push(['items.is_classical', { compositionIds: facets.map(({ id }) => id) }])
+  const unlessNone = (list: object) => (items.length > 0 ? list : undefined)
   // The phone fetches the objects as they come into sight: a library is too large for one answer.
   return pageAnswer(undefined, `${kind}browser`, [
-    ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort, body.browseSettings)]),
-    ['items.filter', Object.fromEntries(items.map(item => [item.facets.id, item.texts.map(searchable)]))],
+    ...sorts[kind].map(
+      (sort): Section => [`items.sorted.${sort}`, unlessNone(sorted(items, sort, body.browseSettings))],
+    ),
+    [
+      'items.filter',
+      unlessNone(Object.fromEntries(items.map(item => [item.facets.id, item.texts.map(searchable)]))),
+    ],
     ...more,
     ['focus_query_info', queryInfo(kind, facetsOf(all), body.focusCriteria)],
   ])

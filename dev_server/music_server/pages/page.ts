@@ -19,7 +19,10 @@ export const pageRequest = z.looseObject({
 
 export type BrowseSettings = z.infer<typeof pageRequest>['browseSettings']
 
-/** A section's name and what it shows. Without a value it is sent all the same, empty: a missing one hides later ones. */
+/**
+ * A section's name and what it shows. Without a value it is sent all the same, empty: a missing one hides later ones. Bytes
+ * are a picture.
+ */
 export type Section = [name: string, value: unknown]
 
 function namedObjects(value: unknown, found: Set<string>): void {
@@ -35,6 +38,10 @@ export function pageAnswer(library: Library | undefined, name: string, sections:
   const sent = new Set<string>()
   const fragments: Fragment[] = []
   for (const [section, value] of sections) {
+    if (value instanceof Uint8Array) {
+      fragments.push({ type: `image.${name}.${section}`, picture: value })
+      continue
+    }
     const named = new Set<string>()
     if (library) namedObjects(value, named)
     for (const id of named) {
@@ -51,8 +58,8 @@ export function pageAnswer(library: Library | undefined, name: string, sections:
 export const notFound = () => page([{ type: 'page.not_found', json: {} }])
 
 /** An empty list is no section at all. */
-export const unlessEmpty = <T extends object>(value: T): T | undefined =>
-  Object.values(value).some(list => Array.isArray(list) && list.length > 0) ? value : undefined
+export const unlessEmpty = <T extends object>(value: T): T | null =>
+  Object.values(value).some(list => Array.isArray(list) && list.length > 0) ? value : null
 
 export const albumIds = (albums: Album[]) => albums.map(({ id }) => ({ albumId: id }))
 export const artistIds = (artists: Artist[]) => artists.map(({ id }) => ({ artistId: id }))

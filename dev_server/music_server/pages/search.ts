@@ -161,7 +161,11 @@ export const searchRoutes = [
   }),
   openTo.phones.post('/pages/instantsearch', pageRequest.extend({ q: z.string() }), ({ home, body }) => {
     const found = search(home, body.q, body.profileId)
-    const items = [...rows(found, 12), ...found.tags.slice(0, 2).map(tag => ({ tag }))]
+    // An album comes with its artist.
+    const items = [...rows(found, 12), ...found.tags.slice(0, 2).map(tag => ({ tag }))].map(item => {
+      const album = 'album' in item ? home.library.albums.get(item.album.albumId) : undefined
+      return album?.artistIds[0] ? { artist: { artistId: album.artistIds[0] }, ...item } : item
+    })
     return pageAnswer(home.library, 'instantsearch', [['results', { items }]])
   }),
 ]
