@@ -81,8 +81,6 @@ function Lists({
               expandedHeight: headerHeight,
               collapsedHeight: headerHeight,
             })}
-            // Tabs have theirs below them.
-            showSeparator={tabs.length > 1 ? false : undefined}
             automationIdPrefix="view_all"
             filter={filter}
           />

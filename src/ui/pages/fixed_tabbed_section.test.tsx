@@ -5,7 +5,7 @@ import { Text } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
 import { FixedTabbedSection } from './fixed_tabbed_section.tsx'
 
-test('a page shows the tab that was chosen, also when others come and when it is built anew', async () => {
+test('a page shows the tab that was chosen, also when it is built anew; other tabs begin with the first', async () => {
   let ids = ['albums', 'tracks', 'works']
   const selected: number[] = []
   const build = () => (
@@ -27,17 +27,23 @@ test('a page shows the tab that was chosen, also when others come and when it is
   expect(shown()).toEqual(['All tracks'])
   await screen.tap('works')
 
-  ids = ['albums', 'works']
+  ids = ['works', 'albums']
   page.rebuild()
   await settle()
-  expect([shown(), selected]).toEqual([['All works'], [1, 2, 1]])
+  expect([shown(), selected]).toEqual([['All albums'], [1, 2, 1]])
+  await screen.tap('works')
 
   // Others cover it, and its views are given up.
   page.maintainState = false
   void navigator.push(new Route({ build: () => undefined }))
   await settle()
   expect(shown()).toEqual([])
+  ids = ['albums']
   navigator.pop()
+  await settle()
+  expect(shown()).toEqual(['All albums'])
+  ids = ['albums', 'works']
+  page.rebuild()
   await settle()
   expect(shown()).toEqual(['All works'])
   screen.unmount()

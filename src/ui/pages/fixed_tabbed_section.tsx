@@ -97,11 +97,17 @@ export function FixedTabbedSection({
   )
 }
 
-/** The tab that was chosen, also before the page was given up for others, as soon as it is there. */
+/**
+ * The tab that was chosen. More or fewer tabs begin anew, except that the one which was shown before the page was given up
+ * for others is shown again as soon as it is there.
+ */
 function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number) {
   const latest = useRef<string>(undefined)
   const revived = useRevivedEnteredState('tab', () => latest.current)
-  const [chosen, setChosen] = useState(revived)
+  const { length } = tabs
+  const [choice, choose] = useState({ chosen: revived, isRevived: revived !== undefined, length })
+  if (choice.length !== length) choose({ ...choice, length, ...(!choice.isRevived && { chosen: undefined }) })
+  const { chosen } = choice
   const found = tabs.findIndex(({ storageId }) => storageId === chosen)
   const index = found < 0 ? Math.max(0, Math.min(initialTabIndex, tabs.length - 1)) : found
   latest.current = chosen ?? tabs[index]?.storageId
@@ -109,7 +115,11 @@ function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number) {
   useLayoutEffect(() => {
     controller.value = index
   }, [controller, index])
-  return { index, controller, choose: (next: number) => setChosen(tabs[next]?.storageId) }
+  return {
+    index,
+    controller,
+    choose: (next: number) => choose({ chosen: tabs[next]?.storageId, isRevived: false, length }),
+  }
 }
 
 const barHeight = 48
@@ -248,7 +258,6 @@ export function ViewAllSection({
       initialTabIndex={initialTabIndex}
       centerTabBar={centerTabBar}
       tabBarTrailing={tabBarTrailing}
-      showFixedSectionSeparator
     />
   )
 }

@@ -27,10 +27,13 @@ export interface PageSectionsProps<Facts> {
   filter?: ((fragment: PageFragment<Facts>) => FragmentFilterResult) | undefined
 }
 
+/** What a server sends beyond these isn't shown. */
+const mostSections = 35
+
 /** The sections of a page below each other, as pieces of its scroll view. */
 export function PageSections<Facts>({ fragments, buildFromFragment, filter }: PageSectionsProps<Facts>) {
   const counts = new Map<string, number>()
-  return filterFragments(fragments, filter).map(fragment => {
+  return filterFragments(fragments.slice(0, mostSections), filter).map(fragment => {
     const count = (counts.get(fragment.key) ?? 0) + 1
     counts.set(fragment.key, count)
     return (
