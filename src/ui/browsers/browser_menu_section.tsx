@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo } from 'react'
 import { PrimaryToggleIconButton } from '#src/design_system/controls/buttons/toggle_buttons.tsx'
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import type {
   IdentifierMenuItemPair,
   IdentifierMenuTitlePair,
@@ -75,7 +76,9 @@ export const BrowserHeadingMenuSection = ({
 }: BrowserHeadingMenuSectionProps) => (
   <View style={[row, { justifyContent: 'space-between', minHeight: 32 }]}>
     <View style={isLeadingExpanded && { flex: 1 }}>{leading}</View>
-    {sort && <View style={{ flexShrink: 1 }}>{wrapSortButton(<SortButton {...sort} />)}</View>}
+    <View style={{ flexShrink: 1 }}>
+      {wrapSortButton(<CrossFadeSwitcher rate="slow">{sort && <SortButton {...sort} />}</CrossFadeSwitcher>)}
+    </View>
   </View>
 )
 

@@ -18,15 +18,15 @@ export const FocusOnTagsMenu = {
   show(context: ViewContext, { selected, onChanged }: FocusOnTagsMenuOptions): void {
     const s = S.of(context)
     const { tagManager, profileManager } = context.read(coreKey)!
-    const tags = tagManager.browseTags({ profileId: profileManager.selectedProfile?.profileId ?? '' })
+    const tags = () => tagManager.browseTags({ profileId: profileManager.selectedProfile?.profileId ?? '' })
     const chosen = new ValueNotifier<ReadonlySet<Tag>>(new Set(selected))
     const choose = (those: ReadonlySet<Tag>) => {
       chosen.value = those
-      onChanged(tags.filter(tag => those.has(tag)))
+      onChanged(tags().filter(tag => those.has(tag)))
     }
     const items = () => [
       headingWithReset(s.focusOnTags, 'tag', () => choose(new Set())),
-      ...tags.map(tag =>
+      ...tags().map(tag =>
         toggleItem({
           automationId: `tag_${tag.objectId}`,
           text: tag.name,
@@ -35,7 +35,12 @@ export const FocusOnTagsMenu = {
         }),
       ),
     ]
+    const follow = () => chosen.notifyListeners()
+    tagManager.addListener(follow)
     const menu = ListMenu.showWithListMenuItemsBuilder(context, items, { listenable: chosen })
-    unawaited(menu, 'the tags of a browser')
+    unawaited(
+      menu.finally(() => tagManager.removeListener(follow)),
+      'the tags of a browser',
+    )
   },
 }
