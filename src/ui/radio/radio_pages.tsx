@@ -196,7 +196,9 @@ function CategoryStations() {
     >
       <StationSection stations={state.stationsOf('local_stations')} title={s.localStations} />
       {categories.length > 0 && (
-        <TwoRowCategoryCarousel categories={categories} parentId={category?.categoryId} />
+        <View testID="categories">
+          <TwoRowCategoryCarousel categories={categories} parentId={category?.categoryId} />
+        </View>
       )}
       <StationSection stations={state.stationsOf('stations')} title={s.stations} hasMore />
     </BrowserBody>

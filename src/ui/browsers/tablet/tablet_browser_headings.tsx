@@ -15,7 +15,7 @@ import { SearchEditBox } from '#src/ui/lists/search_edit_boxes.tsx'
 import { TabletTouchTarget } from '#src/ui/sections/tablet_pieces.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 
@@ -328,7 +328,7 @@ export function TabletSectionMoreButton({ automationId, logName, onTap }: Tablet
   return (
     <UiLogPoint itemDescription={logName}>
       <TransparentButton sizeCategory="small" automationId={automationId} onTap={onTap}>
-        {inCapitals(more)}
+        <Text testID={`${automationId}_label`}>{inCapitals(more)}</Text>
       </TransparentButton>
     </UiLogPoint>
   )

@@ -338,6 +338,7 @@ export function DetailPageHeaderSliver({
       {...props}
       title={
         <View
+          testID={props.automationIdPrefix}
           scrollProgress={isFading ? { by: scroller.id, ...fade } : undefined}
           style={fadesTitle && { opacity: isFading ? { from: 0, to: 1 } : 0 }}
         >
