@@ -39,7 +39,7 @@ const welcome = (userId: string): Message => ({
     title: 'Welcome to the demo library',
     body: 'Twenty-six albums that nobody else has heard. Start with The Net Loft.',
   },
-  createdAt: new Date(clock.now()).toISOString(),
+  createdAt: new Date(clock.now()).toISOString().replace('.', ','),
   tags: [],
 })
 

@@ -118,7 +118,7 @@ export class MusicServer {
 
   discoveryEntry() {
     if (!this.isAway) this.#lastSeen = clock.now()
-    const { lastSeen = new Date(this.#lastSeen).toISOString(), ...entry } = this.entry
+    const { lastSeen = new Date(this.#lastSeen).toISOString().replace('Z', '+00'), ...entry } = this.entry
     return { coreId: this.coreId, ...entry, lastSeen }
   }
 
