@@ -16,20 +16,20 @@ export class HostPushes<Host extends Calls<Host>> {
     this.#logger = logger
   }
 
-  /** Whether it has arrived. Never fails. */
+  /** Never fails: gives what went wrong, or nothing when it has arrived. */
   async push<Name extends keyof Host & string>(
     name: Name,
     ...news: Parameters<Host[Name]>
-  ): Promise<boolean> {
+  ): Promise<unknown> {
     try {
       await this.#host[name](...news)
       if (this.#isHostMissing)
         this.#logger.fine(`native ${this.#carName} handler registered; pushes are landing`)
       this.#isHostMissing = false
-      return true
+      return undefined
     } catch (error) {
       this.#note(name, error)
-      return false
+      return error
     }
   }
 

@@ -59,13 +59,13 @@ export class HostErrors {
       return logger.fine(`${what}: ${code} already announced`)
     logger.warning(`${what}: ${lineOf(error)}`)
     this.#announcedAt.set(code, now)
-    const push = this.#push(errorForHost(error)).then(hasArrived => {
-      if (!hasArrived && this.#announcedAt.get(code) === now) this.#announcedAt.delete(code)
+    const push = this.#push(errorForHost(error)).then(failure => {
+      if (failure !== undefined && this.#announcedAt.get(code) === now) this.#announcedAt.delete(code)
     })
     unawaited(push, 'telling the car of an error')
   }
 
-  #push(error: AndroidAutoError): Promise<boolean> {
+  #push(error: AndroidAutoError): Promise<unknown> {
     unawaited(this.#logContext(), 'error session-context capture')
     return this.#pushes.push('onError', error)
   }

@@ -28,7 +28,6 @@ export async function executeAction(
 ): Promise<ActionResult> {
   try {
     await act(transport, action, signal)
-    Loggers.carPlayV2.info(`action: ${action.kind} ok`)
     return { ok: true }
   } catch (error) {
     const { kind, playTarget } = action

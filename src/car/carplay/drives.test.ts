@@ -94,7 +94,7 @@ async function givenCar(sources: TestSources) {
     executeAction: action => orchestrator.execute(action),
     onScreenDisposed: (screenId, registrationId) => screens.close({ screenId, registrationId }),
     onTabSelected: () => {},
-    onCarPlayConnected: scene => orchestrator.attach(scene, false),
+    onCarPlayConnected: scene => void orchestrator.attach(scene, false),
     onCarPlayDisconnected: scene => void orchestrator.detach(scene),
     limitsChanged: limits => orchestrator.setLimits(limits),
   }

@@ -227,6 +227,8 @@ test('the car may have other room at any time', async () => {
   orchestrator.setLimits({ ...defaultLimits, items: 2, tabs: 2 })
   gridRules.changes.next()
   expect(await after(1000)).toEqual([])
+  orchestrator.setLimits({ ...defaultLimits, tabs: 0 })
+  expect(tabs).toThrow('at least one tab')
 
   sources.connections.isLoading = true
   expect(orchestrator.rootState).toEqual({ kind: 'unknown' })

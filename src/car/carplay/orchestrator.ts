@@ -1,5 +1,4 @@
 import {
-  audit,
   debounce,
   distinctUntilChanged,
   filter,
@@ -134,16 +133,24 @@ export class CarPlayOrchestrator {
 
   // — The car comes and goes —
 
-  /** The phone's music goes on, unless the driver is listening to something else. */
-  attach(sceneId: string, isOtherAudio: boolean): void {
-    if (sceneId === this.#sceneId) return
-    if (this.#sceneId !== undefined) this.#leave()
+  /**
+   * The phone's music goes on, unless the driver is listening to something else. False when there was a car already, be it
+   * another one.
+   */
+  attach(sceneId: string, isOtherAudio: boolean): boolean {
+    const before = this.#sceneId
+    if (sceneId === before) return false
+    if (before !== undefined) {
+      log.info(`scene: ${sceneId} supersedes ${before} — tearing down the previous attach`)
+      this.#leave()
+    }
     this.#sceneId = sceneId
     this.#news = this.#follow()
-    if (isOtherAudio) return
-    this.#resume(this.#news).catch(error =>
-      log.warning(`auto-resume: failed err=${error}`, error, stackOf(error)),
-    )
+    if (!isOtherAudio)
+      this.#resume(this.#news).catch(error =>
+        log.warning(`auto-resume: failed err=${error}`, error, stackOf(error)),
+      )
+    return before === undefined
   }
 
   /** False when it is another car that has gone. */
@@ -205,11 +212,9 @@ export class CarPlayOrchestrator {
       screens.refresh('home', 'recentlyAddedList', 'recentlyPlayedList', 'listenLaterList')
     })
     on(home.lateArrivals, () => screens.refresh('home'))
-    // A synchronisation tells of each thing in the same turn.
     const lists = (change: LibraryChange) =>
       library.changes.pipe(
         filter(each => each === change),
-        audit(() => delay(0)),
         tap(() => log.fine(`update: library-changed change=${change}`)),
       )
     on(lists('library'), () => screens.refresh('libraryRoot', 'libraryAlbums', 'libraryArtists'))

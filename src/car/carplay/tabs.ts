@@ -20,6 +20,7 @@ const tabs: Readonly<Partial<Record<ScreenKind, Tab>>> = {
   downloads: { tabId: 'downloads', title: 'downloads', systemIconName: 'arrow.down.circle' },
 }
 
+/** Fails for a car that shows none: it can't show the application. */
 export function rootStateWith(mostTabs: number): RootState {
   const all = Object.entries(tabs) as [ScreenKind, Tab][]
   const shown = all.slice(0, mostTabs)
@@ -29,6 +30,7 @@ export function rootStateWith(mostTabs: number): RootState {
       `root exceeded the CarPlay tab cap: ${all.length} tabs → dropped ${dropped} (cap: ${mostTabs})`,
     )
   }
+  if (shown.length === 0) throw new RangeError('tabs: ready state requires at least one tab')
   return {
     kind: 'ready',
     tabs: shown.map(([kind, tab]) => ({ ...tab, title: S.current[tab.title], screenRef: { kind } })),

@@ -73,7 +73,9 @@ export class CarPlayBackend implements CarIntegrationBackend {
     const message = mustSignIn ? pleaseLoginToUseLumo : carPlayPleaseConnectToCore
     if (message === this.#message) return
     this.#message = message
-    const hasArrived = await this.#host.push('setUnavailableMessage', message)
-    if (!hasArrived && this.#message === message) this.#message = undefined
+    const failure = await this.#host.push('setUnavailableMessage', message)
+    if (failure === undefined) return
+    Loggers.carPlayV2.fine(`host: setUnavailableMessage failed err=${failure}`)
+    if (this.#message === message) this.#message = undefined
   }
 }

@@ -4,6 +4,7 @@ import { serve } from '#platform/channels/operations.ts'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { S } from '#src/l10n/s.ts'
+import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { CarConnections } from '../../connection.ts'
 import type { HostPushes } from '../../host_pushes.ts'
@@ -39,20 +40,26 @@ export class CarPlayBridge {
   dispose(): void {
     this.#isDisposed = true
     serve(phone.messenger, CarPlayAppApi, undefined)
-    this.#host.push('setDartReady', this.#instanceId, false)
+    unawaited(this.#end(), "taking leave of the car's host")
     this.#orchestrator.dispose()
   }
 
   /** In the present language. */
-  sendTexts(): Promise<boolean> {
+  sendTexts(): Promise<unknown> {
     return this.#host.push('setStrings', this.#instanceId, textsForHost())
   }
 
   async #begin(): Promise<void> {
-    const hasTexts = await this.sendTexts()
+    let failure = await this.sendTexts()
     if (this.#isDisposed) return log.info('bridge: bind abandoned before readiness (disposed mid-handshake)')
-    const isReady = await this.#host.push('setDartReady', this.#instanceId, true)
-    if (hasTexts && isReady) log.info('bridge: bound (strings + setDartReady(true))')
+    failure ??= await this.#host.push('setDartReady', this.#instanceId, true)
+    if (failure === undefined) log.info('bridge: bound (strings + setDartReady(true))')
+    else log.warning(`bridge: bind failed err=${failure}`, failure, stackOf(failure))
+  }
+
+  async #end(): Promise<void> {
+    const failure = await this.#host.push('setDartReady', this.#instanceId, false)
+    if (failure !== undefined) log.warning(`dispose: setDartReady(false) send failed err=${failure}`)
   }
 }
 

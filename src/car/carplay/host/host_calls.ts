@@ -15,6 +15,7 @@ import type {
   ScreenRef,
 } from '#platform/car/carplay_api.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger, levels, stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { TaskRunner } from '#src/tasks/task_runner.ts'
@@ -72,7 +73,8 @@ export class HostCalls implements CarPlayAppApiServer {
   async getScreenData(ref: ScreenRef, screenId: string, registrationId: string): Promise<ScreenData> {
     log.fine(`screen: request ref=${ref.kind}`)
     const startedAt = clock.elapsed()
-    const after = () => `in ${Math.trunc(clock.elapsed() - startedAt)}ms · ${taskActivity()}`
+    const after = (outcome = '') =>
+      `in ${Math.trunc(clock.elapsed() - startedAt)}ms${outcome} · ${taskActivity()}`
     try {
       const data = await this.#orchestrator.screens.open({ ref, screenId, registrationId })
       const items = costOfAll(data.sections)
@@ -80,7 +82,8 @@ export class HostCalls implements CarPlayAppApiServer {
       else log.fine(() => `screen: loaded ref=${ref.kind} items=${items} ${after()}`)
       return data
     } catch (error) {
-      log.severe(`screen: failed ref=${ref.kind} ${after()}`, error, stackOf(error))
+      const failure = ` error=${errorNameOf(error)}`
+      log.severe(`screen: failed ref=${ref.kind} ${after(failure)}`, error, stackOf(error))
       throw error
     }
   }
@@ -107,16 +110,19 @@ export class HostCalls implements CarPlayAppApiServer {
 
   // — What the driver does —
 
-  executeAction(action: ActionRef): Promise<ActionResult> {
-    return this.#orchestrator.execute(action)
+  async executeAction(action: ActionRef): Promise<ActionResult> {
+    const result = await this.#orchestrator.execute(action)
+    if (result.ok) log.info(`action: ${action.kind} ok`)
+    else log.warning(`action: ${action.kind} failed err=${result.errorMessage ?? ''}`)
+    return result
   }
 
   onCarPlayConnected(sceneId: string, number: number, isOtherAudio: boolean): void {
     if (!this.#isNews('connect', sceneId, number)) return
     log.info(`scene: connected id=${sceneId} otherAudio=${isOtherAudio} · ${taskActivity()}`)
-    this.#orchestrator.attach(sceneId, isOtherAudio)
+    const hasCome = this.#orchestrator.attach(sceneId, isOtherAudio)
     // Whoever gets into the car has often been listening elsewhere.
-    unawaited(di.get(ContinueListeningCubit).refresh(), 'looking for something to go on with')
+    if (hasCome) unawaited(di.get(ContinueListeningCubit).refresh(), 'looking for something to go on with')
   }
 
   onCarPlayDisconnected(sceneId: string, number: number): void {

@@ -1,4 +1,4 @@
-import { merge, type Observable } from 'rxjs'
+import { merge, type Observable, tap } from 'rxjs'
 import { di } from '#common/service_locator.ts'
 import { changeSignalOf } from '#common/throttling.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
@@ -8,6 +8,7 @@ import { ContinueListeningCubit } from '#src/continue_listening/continue_listeni
 import type { Core } from '#src/core/core.ts'
 import { refsOf } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { type ContinueOffer, continueOffer } from '../../continue_offer.ts'
 import type { ArtistPage, BrowseSource, GenrePage, MediaItem, TrackList } from '../facades.ts'
@@ -15,6 +16,8 @@ import type { ListedThings } from './listed_things.ts'
 import { findMediaItems, mediaItemOf, mediaItemsOf } from './media_items.ts'
 
 type Items = readonly MediaItem[]
+
+const log = Loggers.carPlayV2
 
 const genresOfSearch = 12
 
@@ -32,8 +35,12 @@ export class AppBrowseSource implements BrowseSource {
     this.#repository = new CarPlayRepository(core)
     this.#listed = listed
     const { recentManager, listenLaterManager } = core
+    const settings = changeSignalOf(this.#preferences).pipe(
+      tap(() => log.fine('host: home-content-changed cause=listenLaterSetting')),
+    )
     this.changes = merge(
-      ...[recentManager, listenLaterManager, this.#preferences].map(changeSignalOf),
+      ...[recentManager, listenLaterManager].map(changeSignalOf),
+      settings,
       listenLaterManager.itemsChanged,
       this.#offers.stream,
     )

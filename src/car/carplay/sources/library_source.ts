@@ -1,4 +1,5 @@
-import { map, merge, type Observable } from 'rxjs'
+import { audit, map, merge, type Observable, share, tap } from 'rxjs'
+import { delay } from '#common/clock.ts'
 import { changeSignalOf } from '#common/throttling.ts'
 import { discsOf } from '#src/car_library/album_discs.ts'
 import { type CarPlayAlbumPage, CarPlayRepository } from '#src/car_library/car_play_repository.ts'
@@ -37,9 +38,18 @@ export class AppLibrarySource implements LibrarySource {
   constructor(core: Core) {
     this.#core = core
     this.#repository = new CarPlayRepository(core)
+    // A synchronisation tells of each thing in the same turn.
+    const once = (changes: Observable<unknown>, change: LibraryChange) =>
+      changes.pipe(
+        audit(() => delay(0)),
+        map(() => change),
+      )
     this.changes = merge(
-      core.libraryManager.changes.pipe(map(() => 'library' as const)),
-      changeSignalOf(core.playlistManager).pipe(map(() => 'playlists' as const)),
+      once(core.libraryManager.changes, 'library'),
+      once(changeSignalOf(core.playlistManager), 'playlists'),
+    ).pipe(
+      tap(change => log.fine(`host: library-changed change=${change}`)),
+      share(),
     )
   }
 
