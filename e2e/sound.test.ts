@@ -267,6 +267,55 @@ test.each([
   expect((await loudest()) - before).toBeLessThan(1.5)
 })
 
+/**
+ * Runs in the page: clocks take their time to start, and one that is stopped meanwhile is lost for good. Browsers lose one
+ * in twenty: it says that it runs, and stands.
+ */
+function loseClocks(): void {
+  const { resume, suspend } = AudioContext.prototype
+  const clocks = new Set<AudioContext>()
+  const starting = new Set<AudioContext>()
+  const lose = (clock: AudioContext) => {
+    Object.defineProperty(clock, 'state', { value: 'running', configurable: true })
+    return suspend.call(clock)
+  }
+  AudioContext.prototype.resume = async function () {
+    if (Object.hasOwn(this, 'state')) return
+    clocks.add(this)
+    starting.add(this)
+    await new Promise(resolve => setTimeout(resolve, 300))
+    if (starting.delete(this)) await resume.call(this)
+  }
+  AudioContext.prototype.suspend = function () {
+    if (starting.delete(this)) return lose(this)
+    Reflect.deleteProperty(this, 'state')
+    return suspend.call(this)
+  }
+  const isLost = () => [...clocks].some(clock => Object.hasOwn(clock, 'state'))
+  Object.assign(window, { isLost, loseAll: () => clocks.forEach(lose) })
+}
+
+test('music is heard that stops and starts while it begins, and again where its clock stands', async () => {
+  await page.evaluate(loseClocks)
+  const heardTo = () => feedback.findLast(({ type }) => type === 'Time')?.ms ?? 0
+  const playsOn = async () => {
+    const before = heardTo()
+    await expect.poll(heardTo).toBeGreaterThan(before + 500)
+  }
+  play('Play', 1, toneFile('tone.wav', 60, 440))
+  await hears(1, 'Playing')
+  for (const mode of ['Pause', 'Unpause', 'Pause', 'Unpause'] as const) {
+    engine.pause(mode, () => {})
+    await pause(100)
+  }
+  await pause(500)
+  expect(await page.evaluate('isLost()')).toBe(false)
+  await playsOn()
+  await page.evaluate('loseAll()')
+  await pause(500)
+  await playsOn()
+})
+
 test('music goes on in a page that was loaded anew, once that may make a sound', async () => {
   play('Play', 1, toneFile('tone.wav', 60, 440), { seekMs: 30_000 })
   await hears(1, 'Playing')

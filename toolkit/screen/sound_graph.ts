@@ -1,6 +1,7 @@
 import { IirFilter, type IirSos } from '#common/iir_filter.ts'
 import type { SoundProcessing } from '#common/sound.ts'
 import { SoundChangeover, type Stretch } from './sound_changeover.ts'
+import { SoundClock } from './sound_clock.ts'
 
 /** In seconds: so quickly a level follows its slider. */
 export const levelTime = 0.01
@@ -25,6 +26,7 @@ export const asFactor = (decibels: number) => 10 ** (decibels / 20)
 /** All that happens to the sound of one sample rate on its way to the loudspeaker. */
 export class SoundGraph {
   readonly context: AudioContext
+  readonly clock: SoundClock
   /** Where sounds go in. */
   readonly input: GainNode
   readonly #volume: GainNode
@@ -36,6 +38,7 @@ export class SoundGraph {
 
   constructor(sampleRate: number) {
     this.context = new AudioContext({ sampleRate, latencyHint: 'playback' })
+    this.clock = new SoundClock(this.context)
     // One channel alone is heard on both sides.
     this.input = new GainNode(this.context, { channelCount: 2, channelCountMode: 'explicit' })
     this.#volume = new GainNode(this.context)

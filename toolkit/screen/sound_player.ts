@@ -96,10 +96,7 @@ export class SoundPlayer {
 
   /** Lets the clock of the sound run or stand, as far as the browser allows it. */
   wake(): void {
-    const context = this.#graph?.context
-    if (!context || context.state === 'closed') return
-    if (this.#isPaused || !this.#current) void context.suspend()
-    else if (context.state !== 'running') context.resume().catch(() => {})
+    this.#graph?.clock.run(!this.#isPaused && this.#current !== undefined)
   }
 
   /** Some of it may have been on its way already, behind what plays no more. */
@@ -129,6 +126,7 @@ export class SoundPlayer {
     void this.#feed()
     const voice = this.#current
     if (!voice) return
+    this.#graph?.clock.watch()
     const { currentTime: now = 0, state } = this.#graph?.context ?? {}
     this.#heldBackFor = state === 'suspended' && !this.#isPaused ? this.#heldBackFor + 1 : 0
     this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
