@@ -52,3 +52,14 @@ test('a radio is heard although the playing track ends before it is there', asyn
   await app.time.advance(6000)
   await player.untilNow('r1 playing', 10)
 })
+
+test('the music pauses when the radio that somebody has asked for can’t be had', async () => {
+  const nothingAlike = async () => ({ data: { status: 'failedUnknown' } })
+  Object.assign(player.transport.core.api, { tarnRadioSessionNew: nothingAlike })
+  player.play('a b')
+  await player.untilNow('a playing')
+  player.transport.playTrackRadio('me', 'a')
+  await player.until(() => player.errors.length > 0, 10)
+  await app.time.advance(1000)
+  expect(player.now).toBe('a paused')
+})

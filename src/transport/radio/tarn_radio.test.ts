@@ -4,6 +4,7 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { GateClosedException } from '#src/connectivity/network/gate_exceptions.ts'
 import { ServerAnswerException, ServerResponse } from '#src/connectivity/services/server_response.ts'
+import type { PauseMode } from '#src/engine/engine_types.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -75,7 +76,8 @@ let errors: string[]
 const onError = ({ payload }: Event<TransportError>) => errors.push(payload.name)
 
 async function open(): Promise<void> {
-  const transport = { notifyUserPlayAction: vi.fn() } as unknown as { tarnRadio: TarnRadio }
+  const setPause = (mode: PauseMode) => queue.setPause(mode)
+  const transport = { notifyUserPlayAction: vi.fn(), setPause } as unknown as { tarnRadio: TarnRadio }
   core = testTransportCore(library, server)
   queue = new PlayQueue(transport as Transport, asEngine(testEngine()), core, {
     playbackManager: (_, engine, callbacks) => (playback = new TestPlayback(engine, callbacks)),

@@ -429,10 +429,12 @@ export class TarnRadio extends ChangeNotifier {
 
   #startFailed(error: TransportError): void {
     rrlog.info('session start failed')
-    if (!this.#wanted?.automatic) this.#playQueue.setPause('Pause')
+    const isAskedFor = !this.#wanted?.automatic
     this.#starting = undefined
     this.#wanted = undefined
     this.#setState('sessionStartFailed')
+    // As somebody does who pauses: the queue alone would play on, since music is wanted.
+    if (isAskedFor) this.#playQueue.transport.setPause('Pause')
     this.#playQueue.displayError(error)
     this.notifyListeners()
     this.#manage()
