@@ -16,7 +16,7 @@ import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { LibraryBrowserPageState } from './library_browser_page_state.ts'
-import type { LibraryBrowserKind } from './library_browsers.ts'
+import { type LibraryBrowserKind, libraryBrowsers } from './library_browsers.ts'
 
 const app = givenTestApp()
 
@@ -101,14 +101,16 @@ async function send(
     ascendingIndex: marks(...primarySort.map(id => id.toUpperCase())),
     descendingIndex: marks(...primarySort.toReversed().map(id => id.toUpperCase())),
   })
+  const inOneOrder = libraryBrowsers[kind].sorts.map(({ list }) => [
+    `items.sorted.${list}`,
+    sorted(['a', 'b', 'c', 'd']),
+  ])
   const parts: Record<string, unknown> = {
-    'items.sorted.date_added': sorted(['a', 'b', 'c', 'd']),
+    ...Object.fromEntries(inOneOrder),
     'items.sorted.most_played': sorted(['c', 'b', 'a', 'd']),
     'items.sorted.date': sorted(['b', 'c', 'a'], ['d']),
-    'items.sorted.album_artist': sorted(['a', 'b', 'c', 'd']),
     'items.sorted.album_title': sorted(['d', 'c', 'b', 'a']),
     'items.sorted.name': sorted(['a', 'b', 'c']),
-    'items.sorted.track_title': sorted(['a', 'b', 'c']),
     'items.sorted.composition_count': sorted(['a', 'b', 'c']),
     'items.filter': { a: ['amber'], b: ['birch'], c: ['cedar', 'amber'] },
     'items.is_download_supported': { albumIds: downloadable },
