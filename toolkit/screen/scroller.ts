@@ -34,9 +34,12 @@ interface Motion {
   onEnd?: (arrived: boolean) => void
 }
 
-/** What has a part near the window. */
+/**
+ * What is seen or built by where the window stands: above all a list of which only the rows near the window exist, a
+ * virtualised list.
+ */
 export interface Piece {
-  /** That may have become another part. */
+  /** The window may have moved. */
   update(): void
   /** How far the window can go on this way before it would show something that the phone hasn't built yet. */
   reach?(way: 1 | -1): number
