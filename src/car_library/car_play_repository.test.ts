@@ -1,12 +1,16 @@
-import { Subject } from 'rxjs'
+import { lastValueFrom, Subject, toArray } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
 import { Album } from '#src/library/objects/album.ts'
+import { Artist } from '#src/library/objects/artist.ts'
 import { albumMetadata, TestCore } from '#src/library/objects/testing/test_core.ts'
+import { ArtistMetadata } from '#src/records/metadata.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { CarLibraryCore } from './car_library_core.ts'
 import { CarPlayRepository } from './car_play_repository.ts'
+import { MockAPI } from './mock_api.ts'
 
 givenTestApp()
 let time: VirtualClock
@@ -57,4 +61,13 @@ test('an album whose page is on the phone opens at once, however slow the server
   opened.page.next(part('discs', { discs: [] }, true))
   await time.advance(0)
   expect(opened.shownAfter).toBe(0)
+})
+
+test('a car can be tried with artists whose pages never come', async () => {
+  const core = new TestCore()
+  const api = new MockAPI(core as never)
+  const artist = new Artist(core, ArtistMetadata.parse({ artistId: 'joni', name: 'Joni' }))
+  const repository = new CarPlayRepository({ ...core, api } as unknown as CarLibraryCore)
+  expect(await lastValueFrom(api.getArtistPage().pipe(toArray()))).toEqual([ResponseFragment.initial])
+  await expect(repository.getArtistPage(artist)).rejects.toThrow(ServerUnreachableException)
 })
