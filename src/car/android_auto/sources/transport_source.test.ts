@@ -79,6 +79,7 @@ test('a tapped entry of the queue plays on, whatever was still being looked for'
     return 'found'
   }, 'overtaken')
   source.playQueueItem(player.queue.queue.at(1)!.transportItemId)
+  await player.untilNow('b playing')
   await app.time.advance(4000)
   expect([await search, player.now]).toEqual(['overtaken', 'b playing'])
 })
