@@ -23,7 +23,8 @@ import { applySmartDownloadsInteractiveEnabledStateChange } from './smart_downlo
 import { roundedStorageSize } from './smart_download_budget.ts'
 
 const refreshPause = 10_000
-const wholeSizeText = (bytes: number) => FileSize.getReadableSize(bytes, 0)
+/** The slider's value lies anywhere between two bytes. */
+const sizeText = (bytes: number) => FileSize.getReadableSize(Math.round(bytes))
 
 /** Counts while the view is there. */
 function useTicks(pause: number): number {
@@ -65,7 +66,7 @@ export function SmartDownloadMaxContentSizeSlider({
       'a new budget of smart downloads',
     )
   }
-  const end = total === undefined ? '' : wholeSizeText(total)
+  const end = total === undefined ? '' : sizeText(total)
   return (
     <View>
       <UiLogPointBuilder
@@ -76,7 +77,7 @@ export function SmartDownloadMaxContentSizeSlider({
             bounds={[leastSmartDownloadSpace, total ?? 0]}
             isEnabled={isKnown}
             isLoading={!isKnown}
-            format={wholeSizeText}
+            format={sizeText}
             colorId={colorIds.action}
             markers={isKnown && budget >= potential ? [potential] : []}
             segments={
@@ -103,7 +104,7 @@ export function SmartDownloadMaxContentSizeSlider({
         {total !== undefined && (
           <View style={{ flexDirection: 'row', justifyContent: 'space-between', paddingTop: 4 }}>
             <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-              {showsRangeEndCaptions ? wholeSizeText(leastSmartDownloadSpace) : ''}
+              {showsRangeEndCaptions ? sizeText(leastSmartDownloadSpace) : ''}
             </BodyText>
             <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
               {showsRangeEndCaptions ? end : s.storageSpaceTotal(end)}
