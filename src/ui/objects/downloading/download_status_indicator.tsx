@@ -82,9 +82,8 @@ export function downloadIndicatorKindOf(
 }
 
 function colorIdOf({ status, requestContextType }: AlbumDownloadStatus): string {
-  const isThereOrComing = status === 'completed' || status === 'inProgress'
-  if (isThereOrComing && requestContextType === 'smart') return colorIds.downloaded
-  if (isThereOrComing || status === 'conversionInProgress') return colorIds.action
+  if (status === 'completed' || status === 'inProgress' || status === 'conversionInProgress')
+    return requestContextType === 'smart' ? colorIds.downloaded : colorIds.action
   return status === 'failed' ? colorIds.alert : colorIds.secondaryText
 }
 
