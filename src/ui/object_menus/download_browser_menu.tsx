@@ -20,7 +20,7 @@ export const DownloadBrowserMenu = {
     const remove = () => unawaited(manager.removeAllFailedDownloads(), 'removing of failed downloads')
     DownloadBrowserMenu.showPlayOptions(context, completedIds, onPlay, [
       divider,
-      manager.hasPendingDownloads
+      manager.progressNotifier.session
         ? leadingRow(context, 'removeQueuedDownloads', () => askAndRemoveQueued(context))
         : undefined,
       massDeleteItem(context, 'massDeleteItems', completedIds),
