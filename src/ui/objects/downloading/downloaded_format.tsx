@@ -36,6 +36,18 @@ function downloadedFormatText(
   return parts.filter(Boolean).join(' · ')
 }
 
+/** Of what has come of an album or a playlist. None without an item, and for one that isn't to be on the phone. */
+export function useDownloadedFormatText(
+  item: Album | Playlist | undefined,
+  ordering?: DownloadableDetailItemAttrOrdering,
+): string | undefined {
+  const s = useS()
+  const { downloadDataCache } = useCore().downloadManager
+  const isWanted = useAlbumDownloadStatus(item)?.status !== undefined
+  const entry = item && isWanted ? downloadDataCache.getKeyCachedData(item.objectId) : undefined
+  return entry && downloadedFormatText(s, entry, ordering)
+}
+
 export interface DownloadedFormatLineProps {
   item: Album | Playlist
   ordering?: DownloadableDetailItemAttrOrdering | undefined
@@ -43,14 +55,12 @@ export interface DownloadedFormatLineProps {
 
 /** What of an album or a playlist is on the phone; nothing before all of it is. */
 export function DownloadedFormatLine({ item, ordering }: DownloadedFormatLineProps) {
-  const s = useS()
-  const { downloadDataCache } = useCore().downloadManager
+  const text = useDownloadedFormatText(item, ordering)
   const isThere = useAlbumDownloadStatus(item)?.status === 'completed'
-  const entry = isThere ? downloadDataCache.getKeyCachedData(item.objectId) : undefined
-  if (!entry) return null
+  if (!isThere || !text) return null
   return (
     <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-      {downloadedFormatText(s, entry, ordering)}
+      {text}
     </BodyText>
   )
 }

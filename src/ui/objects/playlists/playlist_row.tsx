@@ -1,4 +1,5 @@
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -7,10 +8,9 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
 import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
-import { useAlbumDownloadStatus } from '#src/ui/objects/downloading/album_download_status.ts'
 import {
   type DownloadableDetailItemAttrOrdering,
-  DownloadedFormatLine,
+  useDownloadedFormatText,
 } from '#src/ui/objects/downloading/downloaded_format.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -33,7 +33,7 @@ export function openPlaylist(context: ViewContext, playlist: Playlist): void {
 export interface PlaylistRowProps extends DetailItemRowOptions {
   playlist: Playlist
   showDownloadIcon?: boolean | undefined
-  /** Of a playlist that is on the phone, in place of its length. */
+  /** Of what has come of a playlist that is to be on the phone, in place of its length. */
   showFormatInformation?: boolean | undefined
   attributeOrdering?: DownloadableDetailItemAttrOrdering | undefined
   /** The folder that holds it: behind its length, or in a line of its own. */
@@ -121,22 +121,20 @@ function SummaryLine({
   isFolderShown,
 }: SummaryLineProps) {
   const context = useViewContext()
-  const download = useAlbumDownloadStatus(showFormatInformation ? playlist : undefined)
-  if (download?.status === 'completed')
-    return (
-      <View testID={automationId}>
-        <DownloadedFormatLine item={playlist} ordering={attributeOrdering} />
-      </View>
-    )
-  const summary = playlistSummaryOf(playlist, context)
+  const format = useDownloadedFormatText(showFormatInformation ? playlist : undefined, attributeOrdering)
+  const summary = format || playlistSummaryOf(playlist, context)
   const text = (words: string) => (
-    <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} wrapText={false}>
+    <BodyText key={words} bodyTextType="bodyText3" colorId={colorIds.secondaryText} wrapText={false}>
       {words}
     </BodyText>
   )
   return (
     <View testID={automationId} style={line}>
-      {summary && text(summary)}
+      {summary && (
+        <CrossFadeSwitcher rate="slow" alignment="centerStart" style={{ flexShrink: 1 }}>
+          {text(summary)}
+        </CrossFadeSwitcher>
+      )}
       {isFolderShown && <PlaylistParentFolderIndicator playlist={playlist} leading={summary && text('·')} />}
     </View>
   )
