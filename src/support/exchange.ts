@@ -6,7 +6,7 @@ export interface Exchange {
   readonly url: URL
   readonly headers?: Readonly<Record<string, string>>
   readonly body?: string | AsyncIterable<Uint8Array>
-  /** Milliseconds until the answer must begin, and as many again until it must have ended. */
+  /** Milliseconds for sending a file, as many again until the answer begins, and as many until it has ended. */
   readonly limit?: number
   readonly signal?: AbortSignal
 }
@@ -35,9 +35,17 @@ export async function exchange({
     const signals = [ending.signal, ...(signal ? [signal] : [])]
     const request = await within(openLimit, client.open(method, url, AbortSignal.any(signals)))
     for (const [name, value] of Object.entries(headers)) request.setHeader(name, value)
-    const answer = await within(limit, request.send(body))
+    const sent = Promise.withResolvers<void>()
+    const answering = request.send(typeof body === 'object' ? followed(body, sent.resolve) : body)
+    if (typeof body === 'object') await within(limit, Promise.race([sent.promise, answering]))
+    const answer = await within(limit, answering)
     return { status: answer.status, text: await within(limit, answer.text()) }
   } finally {
     client.close(true)
   }
+}
+
+async function* followed(body: AsyncIterable<Uint8Array>, onEnd: () => void): AsyncGenerator<Uint8Array> {
+  yield* body
+  onEnd()
 }
