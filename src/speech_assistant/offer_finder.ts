@@ -1,4 +1,4 @@
-import { findThings, refsOf } from '#src/library/kinds/find_things.ts'
+import { hasTrack } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -8,8 +8,6 @@ import type { VoiceLibrary } from './voice_library.ts'
 import { voiceLog } from './voice_log.ts'
 import type { VoiceSearchResult } from './voice_search_result.ts'
 import type { VoiceWaitBudget } from './voice_wait_budget.ts'
-
-const readAtOnce = 20
 
 /** Makes offers of what has been found. None for what isn't there, or can't be read in time. */
 export class OfferFinder {
@@ -38,21 +36,14 @@ export class OfferFinder {
     // It may be empty.
     if (!playlist?.isAvailableForPlayback) return undefined
     const offer: Offer = { result: { type: 'playlist', id }, title: playlist.name }
-    const canPlay = await this.#budget.resultOf(`playlist ${id}`, () => this.#hasPlayableTrack(playlist))
-    if (canPlay === undefined) return undefined
-    return canPlay ? offer : { ...offer, tracks: [] }
+    const isPlayable = await this.#budget.resultOf(`playlist ${id}`, () => this.#hasPlayableTrack(playlist))
+    if (isPlayable === undefined) return undefined
+    return isPlayable ? offer : { ...offer, tracks: [] }
   }
 
-  /** In a long one, the first tell. */
   async #hasPlayableTrack(playlist: Playlist): Promise<boolean> {
-    const { items } = playlist
-    if (items.length === 0) return playableOf(await playlist.getTracks()).length > 0
-    for (let start = 0; start < items.length; start += readAtOnce) {
-      const ids = items.slice(start, start + readAtOnce).map(({ trackId }) => trackId)
-      const found = await findThings(this.#core, refsOf('track', ids))
-      if (playableOf(found.map(({ thing }) => thing)).length > 0) return true
-    }
-    return false
+    const ids = playlist.items.map(({ trackId }) => trackId)
+    return ids.length > 0 ? hasTrack(this.#core, ids, canPlay) : (await playlist.getTracks()).some(canPlay)
   }
 
   async albumOffer(id: string): Promise<Offer | undefined> {
@@ -91,4 +82,5 @@ function artistsOf({ state: { album } }: Track): string {
   return names.join(', ') || album.albumArtist
 }
 
-const playableOf = (tracks: readonly Track[]) => tracks.filter(track => track.isAvailableForPlayback)
+const canPlay = ({ isAvailableForPlayback }: Track) => isAvailableForPlayback
+const playableOf = (tracks: readonly Track[]) => tracks.filter(canPlay)

@@ -1,4 +1,5 @@
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import type { Track } from '#src/library/objects/track.ts'
 import { type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
 
 /** Names a thing in the library. */
@@ -30,6 +31,19 @@ export async function findThings<Kind extends LibraryKind>(
     found.push(...some.filter(thing => thing !== undefined))
   }
   return found
+}
+
+/** Whether one of the tracks will do. In a long list, the first tell. */
+export async function hasTrack(
+  core: ObjectCore,
+  ids: readonly string[],
+  willDo: (track: Track) => boolean,
+): Promise<boolean> {
+  for (let start = 0; start < ids.length; start += atOnce) {
+    const found = await findThings(core, refsOf('track', ids.slice(start, start + atOnce)))
+    if (found.some(({ thing }) => willDo(thing))) return true
+  }
+  return false
 }
 
 export const refsOf = <Kind extends LibraryKind>(kind: Kind, ids: readonly string[]): ThingRef<Kind>[] =>

@@ -5,7 +5,7 @@ import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import type { Playable, PlayOptions } from '#src/library/play_requests/playable.ts'
 import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
-import { findThings, refsOf } from './find_things.ts'
+import { findThings, hasTrack, refsOf } from './find_things.ts'
 import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
 
 export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
@@ -104,7 +104,7 @@ async function start<Kind extends LibraryKind>(
   request: PlayRequest<Kind>,
   isWanted: () => boolean,
 ): Promise<PlayOutcome> {
-  const { kind, action, container, options = {} } = request
+  const { kind, action, container, needs, options = {} } = request
   const facts: KindOfThing<LibraryThings[Kind]> = libraryKinds[kind]
   const thing = await request.find()
   if (!thing) return 'notFound'
@@ -127,6 +127,9 @@ async function start<Kind extends LibraryKind>(
     const chosen = itemsFrom(lines, from, (line, id) => line.playlistItemId === id || line.trackId === id)
     if (!chosen) return 'trackGone'
     const ids = chosen.map(({ trackId }) => trackId)
+    const willDo = (track: Track) => needs === 'tracks' || track.isAvailableForPlayback
+    if (needs && !(await hasTrack(core, ids, willDo))) return 'nothingToPlay'
+    if (!isWanted()) return 'started'
     const outcome = allOutcomes[await playable.playAll(action, ids, chosen, options)]
     if (outcome !== 'busy' || !request.breaksIn) return outcome
     tracks = ids
@@ -148,7 +151,7 @@ async function start<Kind extends LibraryKind>(
   )
   const canPlay = allowed.some(({ track }) => track.isAvailableForPlayback)
   const has = { tracks: chosen.length > 0, playableTracks: canPlay }
-  if (request.needs && !has[request.needs]) return 'nothingToPlay'
+  if (needs && !has[needs]) return 'nothingToPlay'
   // Also when nothing is left to play: then what is playing pauses, unless this was only to be queued.
   if (chosen.length > 0 || playable.objectType !== 'playlist') playable.play(action, chosen, options)
   const { playAllBrowser } = options

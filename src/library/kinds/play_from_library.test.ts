@@ -28,6 +28,8 @@ async function givenLibrary() {
   Object.assign(core.api, { getAlbumTracks: answer, getMixTracks: answer, getPlaylistTracks: answer })
   const playlistId = playlistManager.createPlaylist('Mine')
   playlistManager.getPlaylist(playlistId)!.addItems(trackIds)
+  const silentId = playlistManager.createPlaylist('Silent')
+  playlistManager.getPlaylist(silentId)!.addItems(['gone'])
   /** The commands that play something, with the tracks. */
   const played = () =>
     core.played
@@ -37,7 +39,7 @@ async function givenLibrary() {
         const words = request.filter(word => typeof word === 'string' && word !== playlistId)
         return [command, ...words, ...(tracks ?? []).map(({ track }) => track.id)].join(' ')
       })
-  return { core, playlistId, played }
+  return { core, playlistId, silentId, played }
 }
 
 const ofAlbum = { kind: 'album', id: 'album' } as const
@@ -75,10 +77,16 @@ test.each<[PlayWish, outcome: string, ...played: string[]]>([
   [{ kind: 'playlist', id: 'mine' }, 'started', 'playTracks playNow playlist t0 t1 t2 t1'],
   [{ kind: 'playlist', id: 'mine', start: { id: 't2' } }, 'started', 'playTracks playNow playlist t2 t1'],
   [{ kind: 'playlist', id: 'mine', action: 'startRadio' }, 'nothingToPlay'],
+  [
+    { kind: 'playlist', id: 'mine', needs: 'playableTracks' },
+    'started',
+    'playTracks playNow playlist t0 t1 t2 t1',
+  ],
+  [{ kind: 'playlist', id: 'silent', needs: 'playableTracks' }, 'nothingToPlay'],
 ])('%j: %s', async (wish, outcome, ...expected) => {
-  const { core, playlistId, played } = await givenLibrary()
+  const { core, playlistId, silentId, played } = await givenLibrary()
   await using _ = core
-  const id = wish.id === 'mine' ? playlistId : wish.id
+  const id = { mine: playlistId, silent: silentId }[wish.id] ?? wish.id
   expect(await playFromLibrary(core, { ...wish, id })).toBe(outcome)
   expect(played()).toEqual(expected)
 })
