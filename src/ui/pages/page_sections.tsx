@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useMemo } from 'react'
 import type { MultipartPageState } from '#src/ui/page_states/multipart_page_state.ts'
 import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import { type FragmentFilterResult, filterFragments } from '#src/ui/page_states/section_lists.ts'
+import { HierarchyBuildTimeTracker } from '#src/ui/performance/hierarchy_build_timer.tsx'
 import { Contained } from '#toolkit/tree/contained.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { BasePage, type BasePageProps } from './base_page.tsx'
@@ -42,7 +43,9 @@ export function PageSections<Facts>({ fragments, buildFromFragment, filter }: Pa
         what={`building fragment ${fragment.key}`}
         subject={fragment}
       >
-        <PageSection fragment={fragment} buildFromFragment={buildFromFragment} />
+        <HierarchyBuildTimeTracker name={`Section-build-time-${fragment.key}`}>
+          <PageSection fragment={fragment} buildFromFragment={buildFromFragment} />
+        </HierarchyBuildTimeTracker>
       </Contained>
     )
   })
