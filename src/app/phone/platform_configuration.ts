@@ -23,7 +23,10 @@ const firstCompliantSdk = 30
 const isPowered = (state: BatteryState) => state !== 'discharging' && state !== 'unknown'
 const unitOf = (percent: number) => Math.min(1, Math.max(0, percent / 100))
 
-/** What depends on the kind of phone, for whoever needs a single answer. */
+/**
+ * What depends on the kind of phone, each as a single answer. It is for whoever brings the application to another kind:
+ * nothing here asks it, since all of it comes from the phone's own services.
+ */
 export const PlatformConfiguration = {
   deviceBatteryUnitStateOfCharge: async (): Promise<number> => unitOf(await phone.battery.level()),
 

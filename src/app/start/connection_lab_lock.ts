@@ -10,7 +10,10 @@ const enforceAgain = () => {
   )
 }
 
-/** Locks the connection lab, unless the remote values open it, now and whenever they change. */
+/**
+ * Locks the connection lab, unless the remote values open it, now and whenever they change. It is for builds in which
+ * developers can send the application to other services; in this one nobody can, so it finds nothing to lock.
+ */
 export async function followConnectionLabLock(preferences: Preferences): Promise<void> {
   bus.removeEventHandler('bits.updated', enforceAgain)
   bus.addEventHandler('bits.updated', enforceAgain)
