@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { sortedBy } from '#common/sorted_by.ts'
 import { uniqueBy } from '#common/unique_by.ts'
-import { VoiceIndex } from '#common/voice_index.ts'
 import { json } from '../../http/answers.ts'
 import { genreTree } from '../../library/catalogue.ts'
 import type { Library } from '../../library/library.ts'
@@ -9,6 +8,7 @@ import { openTo } from '../guards.ts'
 import type { MusicServer } from '../music_server.ts'
 import { albumsDescribed } from './described_albums.ts'
 import { genreRecord, listed } from './page.ts'
+import { VoiceIndex } from './voice_index.ts'
 
 const text = z.string().nullish()
 const texts = z.array(z.string()).nullish()

@@ -1,4 +1,4 @@
-import { heardWords, levenshteinDistance } from './heard_name.ts'
+import { heardWords, levenshteinDistance } from '#common/heard_name.ts'
 
 /** So much of what was heard must be in a name. Most of the name may be forgotten. */
 const leastHeard = 0.7
