@@ -1,4 +1,4 @@
-import { withTimeout } from '#common/clock.ts'
+import { delay, withTimeout } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
 import { Store } from '#platform/object_store/store.ts'
@@ -59,6 +59,8 @@ export async function runJoined(taskName: string, bridge: Port): Promise<boolean
 
 /** The application waits five seconds for the end of a task. */
 const longestDelay = 3000
+/** What else the run had begun may come to its end meanwhile. */
+const pauseAfterFailure = 5000
 
 /** One task in the background. The application can end it at any time. */
 class BackgroundRun {
@@ -92,6 +94,7 @@ class BackgroundRun {
     } catch (error) {
       // What the application ends may fail in any way.
       if (this.#stopping) return
+      await Promise.race([delay(pauseAfterFailure), ended.promise])
       logger.severe('Error running background task', error, stackOf(error))
       throw error
     } finally {
