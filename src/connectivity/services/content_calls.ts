@@ -36,8 +36,8 @@ export const postForRecord = <T>(
 ): Promise<ApiResponse<T>> =>
   apiResponseOf(async () => {
     const content = HttpContent.fromJson(body)
-    const { data } = await within(limit, signal => requests.post(path, content, { signal, timeout }))
-    return answer.parse(data)
+    const { json } = await within(limit, signal => requests.post(path, content, { signal, timeout }))
+    return answer.parse(json)
   })
 
 export const getRecord = <T>(
@@ -47,8 +47,8 @@ export const getRecord = <T>(
   { query, timeout, limit }: CallOptions & { readonly query?: Readonly<Record<string, string>> } = {},
 ): Promise<ApiResponse<T>> =>
   apiResponseOf(async () => {
-    const { data } = await within(limit, signal => requests.get(path, { query, signal, timeout }))
-    return answer.parse(data)
+    const { json } = await within(limit, signal => requests.get(path, { query, signal, timeout }))
+    return answer.parse(json)
   })
 
 /** Answers that are a list under a key. */

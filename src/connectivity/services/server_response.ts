@@ -1,6 +1,8 @@
 import type { Readable } from 'node:stream'
 import { registerRecords } from '#platform/threads/codec.ts'
 import type { AnswerHeaders, RawResponse } from '#src/connectivity/network/raw_result.ts'
+import { comesSealed } from '#src/connectivity/network/wire/sealing.ts'
+import { FormatError } from '#src/logging/format_error.ts'
 
 /** A whole answer of the server. */
 export class ServerResponse {
@@ -21,11 +23,17 @@ export class ServerResponse {
 
   /** What the body says, by its content type: JSON, a text, or the bytes. Fails when it isn't what it claims to be. */
   get data(): unknown {
+    if (comesSealed(this.headers)) return JSON.parse(decoderOf('utf-8')!.decode(this.body))
     const contentType = this.headers['content-type'] ?? ''
-    if (/json/i.test(contentType)) return JSON.parse(decoderOf('utf-8')!.decode(this.body))
     const [, charset] = /;\s*charset="?([^";\s]+)/i.exec(contentType) ?? []
     const decoder = charset && decoderOf(charset)
     return decoder ? decoder.decode(this.body) : this.body
+  }
+
+  /** What the server says in JSON. Fails for any other answer: it isn't sealed, so anyone could have written it. */
+  get json(): unknown {
+    if (!comesSealed(this.headers)) throw new FormatError('an answer that anyone could have written')
+    return this.data
   }
 }
 

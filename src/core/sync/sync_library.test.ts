@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { startDevServer } from '#dev_server/start.ts'
 import { Store } from '#platform/object_store/store.ts'
+import { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { LocationData } from '#src/database/location_data.ts'
@@ -190,6 +191,19 @@ test.each<[string, object]>([
   // Told again, what the server has taken would undo what others have done since.
   expect(store.box(PendingMutation).count()).toBe('status' in answer ? 1 : 0)
   if ('status' in answer) expect(phone.told('syncResponseStatus')).toEqual(['clientUpdateRequired'])
+})
+
+test.each([
+  ['text/html', '<h1>Welcome to the hotel</h1>'],
+  ['text/plain; charset=utf-8', '{"reset":true,"token":"2"}'],
+])('%s, which anyone could have written, changes nothing', async (type, body) => {
+  using phone = new SyncingPhone()
+  const { store } = phone
+  await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] } })
+  store.box(PendingMutation).put(new PendingMutation({ ...favorite('b'), mutationType: 'favorite' }))
+  phone.answer = async () => new ServerResponse(200, { 'content-type': type }, Buffer.from(body))
+  await expect(phone.sync()).rejects.toThrow('anyone could have written')
+  expect([PendingMutation, Favorite].map(kind => store.box<object>(kind).count())).toEqual([1, 1])
 })
 
 test('a recent without a time holds up nothing else', async () => {

@@ -135,8 +135,8 @@ export const syncLibrary = threadFunction(
       const content = JSON.stringify({ ...request, mutations: payloads.length })
       http.info(`POST request to /sync with content ${content}`)
       noteTold(sent, store)
-      const { data, status } = await sender.post(connectivity.requests, request, parameters)
-      const answer = Answer.parse(typeof data === 'string' ? JSON.parse(data) : data)
+      const { json, status } = await sender.post(connectivity.requests, request, parameters)
+      const answer = Answer.parse(typeof json === 'string' ? JSON.parse(json) : json)
       if (syncResponseStatusFrom(answer.status) === 'ok') removeMutations(sent, store)
       http.info(`POST request to /sync returned ${status}`)
       return answer

@@ -30,7 +30,7 @@ export class SyncingPhone implements Disposable {
   readonly lines: string[] = []
   /** What the tasks see of the store. */
   seenStore = this.store
-  /** Takes the place of the server's answer to a synchronisation. */
+  /** Takes the place of the server's answer to a synchronisation: what it says, or all of it. */
   answer = async (ask: () => Promise<unknown>): Promise<unknown> => ask()
 
   /** Without a peer, `answer` says all that the server answers. */
@@ -58,6 +58,7 @@ export class SyncingPhone implements Disposable {
         requests: {
           post: async (path: string, content: HttpContent) => {
             const answer = await this.answer(() => this.#peer!.ask(path, readJson(content)))
+            if (answer instanceof ServerResponse) return answer
             const headers = { 'content-type': 'application/json' }
             return new ServerResponse(200, headers, Buffer.from(JSON.stringify(answer)))
           },
