@@ -151,6 +151,14 @@ test('a rebuild ends with the pages that it has not renewed', () => {
   expect(cache.incrementRebuildGeneration()).toBe(2)
 })
 
+test('all pages of a path can be forgotten', async () => {
+  StoreBackgroundOpQueueManager.enable()
+  for (const path of ['/pages/a', '/pages/ab']) cache.cachePage(PageCache.cacheKey(path, { q: 'x' }), page)
+  await cache.forget('/pages/a')
+  expect(keys()).toEqual(['/pages/ab/{"q":"x"}'])
+  await StoreBackgroundOpQueueManager.disable()
+})
+
 test('a long page that the server confirms while a rebuild runs outlasts it', async () => {
   StoreBackgroundOpQueueManager.enable()
   const visit = async () => {

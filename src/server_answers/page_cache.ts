@@ -1,6 +1,6 @@
 import { from, type Observable } from 'rxjs'
 import type { JsonObject } from '#common/json_records.ts'
-import { lessThan } from '#platform/object_store/conditions.ts'
+import { lessThan, startsWith } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
@@ -70,6 +70,14 @@ async function prefetchPage(
   if (isLong(fragments)) storeLongPage.run(key, fragments, currentGeneration(store), store)
   else storePage(store, key, fragments)
 }
+
+/** For any thread: removes the pages of a path, and gives their number. */
+const removePagesOf = threadFunction(import.meta.url, 'removePagesOf', (path: string, store: Store) =>
+  store
+    .box(CachedMultipartPage)
+    .query({ key: startsWith(`${path}/`) })
+    .remove(),
+)
 
 /** Server pages as they were last answered, to be shown at once and without a connection. */
 export class PageCache {
@@ -199,6 +207,15 @@ export class PageCache {
     const count = old.remove()
     removeLostParts(this.#store)
     return count
+  }
+
+  /** Forgets what was ever asked for under a path. */
+  async forget(path: string): Promise<void> {
+    await StoreBackgroundOpQueueManager.executeOperation(
+      this.#store,
+      removePagesOf.with(path),
+      'generalQueryOp',
+    )
   }
 
   async clear(): Promise<number> {

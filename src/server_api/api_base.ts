@@ -15,7 +15,7 @@ export interface ApiCore extends ObjectCore {
       readonly requests: ServerRequests
       readonly pages: PageStream
     }
-  readonly pageCache: ObjectCore['pageCache'] & Pick<PageCache, 'readPageWithStream' | 'cachePage'>
+  readonly pageCache: ObjectCore['pageCache'] & Pick<PageCache, 'readPageWithStream' | 'cachePage' | 'forget'>
   readonly flags: Pick<LumoFeatureFlags, 'enableFocus'>
 }
 

@@ -1,5 +1,6 @@
 import type { Observable } from 'rxjs'
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { random } from '#common/random.ts'
 import { di } from '#common/service_locator.ts'
 import type { ClassOf } from '#src/library/objects/model_object.ts'
@@ -87,7 +88,11 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
     }
 
     getInstantSearchPage(q: string, browseSettings: Settings): Page {
-      cancelKey ??= random.uuid()
+      if (cancelKey === undefined) {
+        cancelKey = random.uuid()
+        // What was found in earlier runs is kept under their keys: nobody can ask for it any more.
+        unawaited(this.core.pageCache.forget('/pages/instantsearch'), 'removing what earlier runs have found')
+      }
       const body = { profileId: this.profileId, q, cancelKey, browseSettings }
       return this.getPage('/pages/instantsearch', body)
     }

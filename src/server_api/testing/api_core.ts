@@ -13,6 +13,7 @@ export class ApiTestCore extends TestCore implements ApiCore {
   override readonly pageCache = {
     isCached: (path: string) => [...this.pages.keys()].some(key => key.startsWith(path)),
     cachePage: (key: string, fragments: readonly ResponseFragment[]) => void this.pages.set(key, fragments),
+    forget: async () => {},
     readPageWithStream: async (key: string): Promise<Observable<ResponseFragment> | undefined> => {
       const fragments = this.pages.get(key)
       return fragments && from(fragments)
