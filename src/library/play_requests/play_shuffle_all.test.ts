@@ -98,6 +98,11 @@ test('music begins with the first tracks that can be played', async () => {
     ids: trackIds.slice(20, 30),
   })
   expect(accepted).toHaveBeenCalledTimes(1)
+  // What can't be had costs nobody what is to come.
+  expect(await PlayShuffleAllHelper.playAll(core, { ...asked, trackIds: trackIds.slice(0, 20) })).toBe(
+    'noPlayableTracks',
+  )
+  expect(core.played).toEqual([])
   core.objects.readObject = () => Promise.reject(new Error('no store'))
   await expect(playAll({ trackIds })).rejects.toThrow('no store')
   expect(await playAll({ trackIds: [] })).toMatchObject({ outcome: 'noPlayableTracks' })
