@@ -1,3 +1,4 @@
+import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { imageMimeTypeOf } from '#common/image_mime_type.ts'
 import type { JsonObject } from '#common/json_records.ts'
@@ -24,6 +25,9 @@ interface Artwork {
 
 const loopWords = { loop: 'loop', loopOne: 'loopone', off: 'disabled' } as const
 
+/** Milliseconds until a picture that couldn't be had is looked for again. */
+const artworkRetryTime = 10_000
+
 /** In whole seconds; none below a millisecond. */
 const secondsOf = (milliseconds: number) => (milliseconds < 1 ? null : Math.round(milliseconds / 1000))
 
@@ -44,8 +48,9 @@ export class MediaSession {
   readonly #queue: PlayQueue
   /** Of the picture that the system's player has; empty when it has none. */
   #shownArtwork: string | undefined
-  /** Of the picture of what plays, which is looked for once. */
+  /** Of the picture of what plays, which is looked for once, and again from `#wantedAgainAt` on. */
   #wantedArtwork: string | undefined
+  #wantedAgainAt = Number.POSITIVE_INFINITY
   /** Not told of yet. */
   #newArtwork: Artwork | undefined
   #toldStatus: string | undefined
@@ -147,7 +152,7 @@ export class MediaSession {
     const { currentlyPlaying, currentStationInfo, core } = this.#queue
     const image = currentlyPlaying?.track.state.album.imageUri ?? currentStationInfo?.station.imageUri
     const key = image === undefined ? '' : `${core.connectivity.cacheScope}:::${image}`
-    const isAsked = key === this.#wantedArtwork
+    const isAsked = key === this.#wantedArtwork && clock.elapsed() < this.#wantedAgainAt
     this.#wantedArtwork = key
     if (key === this.#shownArtwork) return
     if (image === undefined) this.#showArtwork('', undefined)
@@ -155,9 +160,11 @@ export class MediaSession {
   }
 
   async #loadArtwork(key: string, image: string): Promise<void> {
+    this.#wantedAgainAt = Number.POSITIVE_INFINITY
     const bytes = await this.#queue.core.cache.artworkCache.getImageData(image)
     // Something else may play by now.
     if (this.#queue.destroying || this.#wantedArtwork !== key) return
+    if (!bytes) this.#wantedAgainAt = clock.elapsed() + artworkRetryTime
     if (this.#showArtwork(key, bytes && { mimeType: imageMimeTypeOf(bytes) ?? '', bytes })) this.update()
   }
 

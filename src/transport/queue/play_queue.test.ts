@@ -462,6 +462,20 @@ test('the system’s player is told what plays, and its picture once', async () 
   await core.disposer.disposeAll()
 })
 
+test('a picture that couldn’t be had is asked for again after some seconds, while its track plays', async () => {
+  const { getImageData } = core.cache.artworkCache
+  library.track('a', { album: { albumId: 'A', title: 'Blue', albumArtist: 'Joni', imageUri: 'cover' } })
+  playFrom('a', 'a')
+  for (const [ready] of engine.whenInitialised.mock.calls) ready(engine)
+  await app.time.advance(5000)
+  expect(getImageData).toHaveBeenCalledTimes(1)
+  getImageData.mockResolvedValue(Buffer.from('\x89PNG', 'latin1'))
+  await app.time.advance(10_000)
+  expect(getImageData).toHaveBeenCalledTimes(2)
+  expect(engine.updateArtwork.mock.lastCall).toEqual(['image/png', expect.anything()])
+  await core.disposer.disposeAll()
+})
+
 test('buttons act, and allow to play here when they start the music', async () => {
   playFrom('a b c', 'a')
   for (const [ready] of engine.whenInitialised.mock.calls) ready(engine)
