@@ -48,7 +48,9 @@ test('the start of six tracks is measured in two qualities', async () => {
     await measured.run([...local, 'TIDAL'])
     expect(measured.console).toContain('Playlist should contain exactly 6 tracks, aborting test.')
     await measured.run([...local, 'TIDAL', 'TIDAL'])
-    expect(measured.console).toContain('Playlist should contain a Qobuz')
+    expect(measured.console).toContain('Playlist should contain a local downloaded FLAC file, aborting test.')
+    await measured.run(['kept', 'mp3', 'mp3', 'alac', 'TIDAL', 'Qobuz'])
+    expect(measured.console).toContain('Playlist should contain a local not-downloaded FLAC file')
 
     const ended = measured.run([...local, 'TIDAL', 'Qobuz'])
     for (let start = 0; start < 12; start++) {

@@ -93,8 +93,8 @@ export class PlaybackPerformanceTest extends ChangeNotifier {
       tracks = await this.#trackSetOf(trackIds)
     } catch (error) {
       if (signal.aborted) return
-      const reason = error instanceof InvalidPlaylist ? `Invalid playlist: ${error.message}` : String(error)
-      return this.#log(` ❌\n\t\t${reason}, aborting test.`)
+      if (!(error instanceof InvalidPlaylist)) throw error
+      return this.#log(` ❌\n\t\tInvalid playlist: ${error.message}, aborting test.`)
     }
     if (signal.aborted) return
     this.#log(' ✅')
@@ -155,18 +155,22 @@ export class PlaybackPerformanceTest extends ChangeNotifier {
     const localCount = tracks.filter(isLocal).length
     if (localCount !== 4)
       throw new InvalidPlaylist(`Expected 4 local tracks in the playlist, found ${localCount}`)
-    return wanted.map(wish => {
-      const { source, originalFormat, isDownloaded } = wish
-      const track = tracks.find((track, place) =>
+    const found = wanted.map(({ source, originalFormat, isDownloaded }) =>
+      tracks.find((track, place) =>
         source === 'Local'
           ? isLocal(track) &&
             formats[place] === originalFormat &&
             downloadManager.isDownloaded(track.id) === isDownloaded
           : contentSourceFromName(track.state.contentSource) === source.toLowerCase(),
-      )
-      if (track) return [wish, track] as const
-      const missing = `${source} ${isDownloaded ? 'downloaded' : 'not-downloaded'} ${originalFormat.toUpperCase()}`
-      throw new InvalidPlaylist(`Playlist should contain a ${missing.replace('Local', 'local')} file`)
+      ),
+    )
+    const [downloaded, notDownloaded] = found
+    // The second text stands for all others, too.
+    if (downloaded && !notDownloaded)
+      throw new InvalidPlaylist('Playlist should contain a local not-downloaded FLAC file')
+    return found.map((track, place) => {
+      if (!track) throw new InvalidPlaylist('Playlist should contain a local downloaded FLAC file')
+      return [wanted[place]!, track]
     })
   }
 
