@@ -5,6 +5,8 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
+import { drellLumoNullOutputOverride } from '#src/engine/null_output_override.ts'
+import { VOSKNullOutput } from '#src/engine/vosk_null_output.ts'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
@@ -12,6 +14,8 @@ import { DrellLumoCarScreenBinding } from './drell_lumo_car_screen_binding.ts'
 import { DrellLumoServerController } from './drell_lumo_server_controller.ts'
 import { DrellLumoDefines } from './drell_lumo_settings.ts'
 import { DrellLumoSettingsStore } from './drell_lumo_settings_store.ts'
+import { DrellLumoAudioRoute } from './mounts/drell_lumo_audio_route.ts'
+import { ok } from './server/route.ts'
 
 const app = givenTestApp()
 const developerBit = 'tarnmobile.dev_modal.enabled'
@@ -53,6 +57,30 @@ test('the server listens while the maker allows it, with a token that it has mad
   await Bits.clearOverride(developerBit)
   await vi.waitFor(() => expect(drellLumoAutomationActive.value).toBe(false))
   expect(await statusAt(port)).toBe('nobody')
+})
+
+test('a phone that was told to play without a loudspeaker has it again when the server ends', async () => {
+  class Silence extends DrellLumoAudioRoute {
+    readonly prefix = '/silence'
+    readonly routes = {
+      '/': {
+        POST: {
+          answer: () => {
+            this.nullOutput.value = new VOSKNullOutput([])
+            return ok({})
+          },
+        },
+      },
+    }
+  }
+  controller = new DrellLumoServerController({ store, tree: new ScreenTree(), audioRoute: new Silence() })
+  await Bits.setOverride(developerBit, true)
+  await controller.attach()
+  const headers = { authorization: `Bearer ${store.storedToken}` }
+  await fetch(`http://127.0.0.1:${controller.port}/silence`, { method: 'POST', headers })
+  expect(drellLumoNullOutputOverride.value).toBeInstanceOf(VOSKNullOutput)
+  await controller.detach()
+  expect(drellLumoNullOutputOverride.value).toBeUndefined()
 })
 
 test('it moves with its settings, and gives way where it must', async () => {

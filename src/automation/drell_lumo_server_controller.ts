@@ -15,6 +15,7 @@ import {
   isAcceptableDrellLumoToken,
 } from './drell_lumo_settings.ts'
 import type { DrellLumoSettingsStore } from './drell_lumo_settings_store.ts'
+import type { DrellLumoAudioRoute } from './mounts/drell_lumo_audio_route.ts'
 import type { DrellLumoNetwork } from './mounts/drell_lumo_network.ts'
 import { DrellLumoPlaybackRecorder } from './mounts/drell_lumo_playback_recorder.ts'
 import { DrellLumoSyncRecorder } from './mounts/drell_lumo_sync_recorder.ts'
@@ -29,6 +30,7 @@ interface ControlledPhone {
   readonly tree: ScreenTree
   /** Only in builds that can pretend one. */
   readonly network?: DrellLumoNetwork | undefined
+  readonly audioRoute?: DrellLumoAudioRoute
   readonly isTestDevice?: boolean
   readonly accessFor?: (facts: AccessFacts) => DrellLumoServerAccess
 }
@@ -58,6 +60,7 @@ export class DrellLumoServerController {
     store,
     tree,
     network,
+    audioRoute,
     isTestDevice = false,
     accessFor = drellLumoServerAccess,
   }: ControlledPhone) {
@@ -67,7 +70,7 @@ export class DrellLumoServerController {
     this.settingsNotifier = new ValueNotifier(store.read())
     this.#tree = tree
     const recorders = [new DrellLumoPlaybackRecorder(), new DrellLumoSyncRecorder()]
-    this.#testMounts = network ? [...recorders, network] : recorders
+    this.#testMounts = [...recorders, audioRoute, network].filter(mount => mount !== undefined)
   }
 
   /** Where the server listens, also when it was free to choose. */
