@@ -5,7 +5,11 @@ const isAddress = (line: string): boolean => /^\s*[^#\s]/.test(line)
 
 const resolved = (address: string, base: string): string => URL.parse(address.trim(), base)?.href ?? address
 
-/** The address of the variant with the most bits per second, the first of equals; none when there is none. */
+/**
+ * The address of the variant with the most bits per second, the first of equals; none when there is none. On purpose it
+ * chooses otherwise than the engine does among the versions of a station: the first number of a variant counts, also where
+ * that is its average, and one without a number isn't taken.
+ */
 export function bestVariantOf(master: string, base: string): string | undefined {
   let best: { address: string; bandwidth: number } | undefined
   const lines = master.split('\n')
