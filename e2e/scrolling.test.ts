@@ -257,6 +257,11 @@ describe('a page that comes back', () => {
     await textOf('offsets').toBe('At 0, and 0')
     await id('load').click()
     await textOf('offsets').toBe('At 1200, and 600')
+    // The rows before what is seen become lower by then.
+    await id('load').click()
+    await expect.poll(async () => (await id('row').first().boundingBox())!.height).toBe(100)
+    await visit.tree.nextFrame()
+    await textOf('offsets').toBe('At 1200, and 600')
   })
 
   test('stays where it is once a person has touched it', async () => {

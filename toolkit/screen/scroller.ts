@@ -180,19 +180,27 @@ export class Scroller {
   /** Keeps what is seen in its place, although what lies before it has grown by so many pixels. */
   moveContent(pixels: number): void {
     this.#shift += pixels
-    this.#place(this.#exact + pixels)
+    this.#place(this.#isRestored ? this.#restoring!.offset : this.#exact + pixels)
   }
 
-  /** Goes there as soon as there is enough content; a touch, the wheel or another order ends the waiting. */
+  /**
+   * Goes there as soon as there is enough content, and stays there while that finds its height, until this time is over. A
+   * touch, the wheel or another order ends it before.
+   */
   restore(offset: number, limit: number): void {
     this.#forgetRestoring()
     this.#restoring = { offset, timer: setTimeout(() => this.#forgetRestoring(), limit) }
     this.#tryRestoring()
   }
 
+  get #isRestored(): boolean {
+    return this.#restoring !== undefined && this.#restoring.offset <= this.state.extent
+  }
+
   #tryRestoring(): void {
-    if (!this.#restoring || this.#restoring.offset > this.state.extent) return
-    this.jumpTo(this.#restoring.offset)
+    if (!this.#isRestored) return
+    this.#place(this.#restoring!.offset)
+    this.pace = 0
   }
 
   #forgetRestoring(): void {
@@ -555,6 +563,7 @@ export class Scroller {
     // In a box of another size, or turned, the browser itself stays within the content: nobody has moved anything.
     const isCutOff = this.state.offset > extent + 1
     if (window !== this.state.window || isCutOff || this.#sign !== this.#laidOutSign) return this.layOut()
+    this.#forgetRestoring()
     // The phone's motion may have begun between the wheel and this.
     if (this.#isAsked) this.stop()
     this.#begin('person', this.#isAsked)

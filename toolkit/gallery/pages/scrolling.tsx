@@ -249,30 +249,35 @@ function Pagers() {
   )
 }
 
-/** A page that stood at 1,200 before, and whose content comes late; another scroller follows it at half its speed. */
+/**
+ * A page that stood at 1,200 before. Its rows come late, and become lower once more is known of them; another scroller
+ * follows it at half its speed.
+ */
 function Restored() {
   const [handle] = useState(() => new ScrollHandle())
   const [follower] = useState(() => new ScrollHandle())
-  const [length, setLength] = useState(300)
+  const [rows, setRows] = useState({ count: 3, height: 100 })
   useListenable(handle)
   useListenable(follower)
   useEffect(() => handle.position?.restore(1200), [handle])
-  const lines = (count: number) => (
-    <View style={{ height: count, backgroundImage: 'linear-gradient(#fff, #3451d1)' }} />
-  )
+  const load = () => setRows({ count: 30, height: rows.count === 3 ? 136 : 100 })
+  const background = { backgroundImage: 'linear-gradient(#fff, #3451d1)' }
   return (
     <View style={{ flex: 1 }}>
-      <Pressable testID="load" style={{ padding: 12 }} onPress={() => setLength(3000)}>
+      <Pressable testID="load" style={{ padding: 12 }} onPress={load}>
         <Text testID="offsets">
           At {handle.offset}, and {follower.offset}
         </Text>
       </Pressable>
       <View style={{ flex: 1, flexDirection: 'row' }}>
         <ScrollView testID="late" handle={handle} alwaysScrolls>
-          {lines(length)}
+          <LazyList
+            count={rows.count}
+            render={() => <View testID="row" style={{ height: rows.height, ...background }} />}
+          />
         </ScrollView>
         <ScrollView handle={follower} scrollEnabled={false} follows={{ handle, factor: 0.5 }}>
-          {lines(3000)}
+          <View style={{ height: 3000, ...background }} />
         </ScrollView>
       </View>
     </View>
