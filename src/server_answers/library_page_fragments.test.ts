@@ -87,6 +87,7 @@ test('a page may be wanted for several parts, all of which must come unless fewe
   expect(await read([live('ids'), live('names')])).toEqual(wanted)
   expect(await read([live('ids')])).toBeUndefined()
   expect(await read([live('ids')], { mayLack: ['names'] })).toEqual(['ids'])
+  expect(await read([empty('ids')], { mayLack: ['names'] })).toEqual([])
   expect(await read([live('ids')], { mayLack: ['ids'] })).toBeUndefined()
   expect(await read([live('others')], { mayLack: wanted })).toBeUndefined()
 })

@@ -51,7 +51,8 @@ export function libraryPageJsonsOf(
     timers.push(clock.after(lingering, () => stop.next()))
     const best = [...new Map([...cached, ...fresh])].filter((part): part is [string, JsonObject] => !!part[1])
     const lacking = missing()
-    const willDo = !failure && best.length > 0 && lacking.every(type => mayLack.includes(type))
+    const willDo =
+      !failure && lacking.length < required.length && lacking.every(type => mayLack.includes(type))
     if (lacking.length === 0 || willDo) result.resolve(new Map(best))
     else if (failure) result.reject(failure.error)
     else result.resolve(undefined)
