@@ -1,4 +1,4 @@
-import { findThings, refsOf } from '#src/library/kinds/find_things.ts'
+import { tracksById } from '#src/library/kinds/find_things.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { CarLibraryCore } from './car_library_core.ts'
@@ -12,25 +12,31 @@ export interface ListedTrack {
   readonly lineId?: string
 }
 
-/** What stands in a playlist, or in its first lines. Tracks that nobody knows are left out. */
+/** What stands in a playlist, or its first tracks. Those that nobody knows are left out. */
 export async function playlistTracks(
   core: CarLibraryCore,
   playlist: Playlist,
-  limit?: number,
+  limit = Number.POSITIVE_INFINITY,
 ): Promise<readonly ListedTrack[]> {
-  if (playlist.items.length === 0) {
+  const { items } = playlist
+  if (items.length === 0) {
     const isEditorial = playlist.data.type === 'tarnEditorial'
     const tracks = await (isEditorial
       ? new CarPlayRepository(core).getEditorialPlaylistTracks(playlist)
       : playlist.getTracks())
     return tracks.slice(0, limit).map((track, place) => ({ track, place }))
   }
-  const lines = playlist.items.slice(0, limit)
-  const trackIds = new Set(lines.map(({ trackId }) => trackId))
-  const found = await findThings(core, refsOf('track', [...trackIds]))
-  const byId = new Map(found.map(({ thing }) => [thing.id, thing]))
-  return lines.flatMap(({ trackId, playlistItemId: lineId }, place) => {
-    const track = byId.get(trackId)
-    return track ? { track, place, lineId } : []
-  })
+  const listed: ListedTrack[] = []
+  for (let start = 0; start < items.length && listed.length < limit; start += limit) {
+    const lines = items.slice(start, start + limit)
+    const found = await tracksById(
+      core,
+      lines.map(({ trackId }) => trackId),
+    )
+    for (const [index, { trackId, playlistItemId: lineId }] of lines.entries()) {
+      const track = found.get(trackId)
+      if (track) listed.push({ track, place: start + index, lineId })
+    }
+  }
+  return listed.slice(0, limit)
 }

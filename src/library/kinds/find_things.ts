@@ -33,6 +33,15 @@ export async function findThings<Kind extends LibraryKind>(
   return found
 }
 
+/** By their ids, each looked for once. */
+export async function tracksById(
+  core: ObjectCore,
+  ids: readonly string[],
+): Promise<ReadonlyMap<string, Track>> {
+  const found = await findThings(core, refsOf('track', [...new Set(ids)]))
+  return new Map(found.map(({ thing }) => [thing.id, thing]))
+}
+
 /** Whether one of the tracks will do. In a long list, the first tell. */
 export async function hasTrack(
   core: ObjectCore,

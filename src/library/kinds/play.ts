@@ -5,7 +5,7 @@ import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import type { Playable, PlayOptions } from '#src/library/play_requests/playable.ts'
 import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
-import { findThings, hasTrack, refsOf } from './find_things.ts'
+import { hasTrack, tracksById } from './find_things.ts'
 import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
 
 export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
@@ -74,9 +74,8 @@ function itemsFrom<Item>(
 /** In their order; those that nobody knows are left out. */
 async function readTracks(core: ObjectCore, tracks: GivenTracks): Promise<readonly Track[]> {
   const ids = tracks.filter(track => typeof track === 'string')
-  const found = await findThings(core, refsOf('track', ids))
-  const byId = new Map(found.map(({ thing }) => [thing.id, thing]))
-  return tracks.flatMap(track => (typeof track === 'string' ? (byId.get(track) ?? []) : track))
+  const found = await tracksById(core, ids)
+  return tracks.flatMap(track => (typeof track === 'string' ? (found.get(track) ?? []) : track))
 }
 
 /**
@@ -128,8 +127,9 @@ async function start<Kind extends LibraryKind>(
     if (!chosen) return 'trackGone'
     const ids = chosen.map(({ trackId }) => trackId)
     const willDo = (track: Track) => needs === 'tracks' || track.isAvailableForPlayback
-    if (needs && !(await hasTrack(core, ids, willDo))) return 'nothingToPlay'
+    const canBegin = !needs || (await hasTrack(core, ids, willDo))
     if (!isWanted()) return 'started'
+    if (!canBegin) return 'nothingToPlay'
     const outcome = allOutcomes[await playable.playAll(action, ids, chosen, options)]
     if (outcome !== 'busy' || !request.breaksIn) return outcome
     tracks = ids

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -132,7 +132,7 @@ test('whatever is asked for in a hurry, the last thing plays and nothing else', 
 })
 
 test('who has gone hears neither music nor of a failure', async () => {
-  const { core, played } = await givenLibrary()
+  const { core, silentId, played } = await givenLibrary()
   await using _ = core
   const noAnswer = () => Promise.reject(new Error('no answer'))
   for (const getAlbumTracks of [core.api.getAlbumTracks, noAnswer]) {
@@ -142,4 +142,8 @@ test('who has gone hears neither music nor of a failure', async () => {
     gone.abort()
     expect([await outcome, played()]).toEqual(['started', []])
   }
+  const gone = new AbortController()
+  vi.spyOn(core.objects, 'readObject').mockImplementation(async () => gone.abort() as undefined)
+  const silent = { kind: 'playlist', id: silentId, needs: 'playableTracks' } as const
+  expect(await playFromLibrary(core, { ...silent, signal: gone.signal })).toBe('started')
 })

@@ -162,8 +162,8 @@ test('what the driver taps on plays, from there on', async () => {
   const trackIds = ['gone', 'gone', third.id, 'gone', third.id]
   const items = trackIds.map(trackId => ({ trackId, playlistItemId: undefined }))
   const id = core.playlistManager.createPlaylist('Twice', { items })
-  const { tracks, allTracks } = await library.playlistDetail(id, 3)
-  expect([tracks.length, (await allTracks?.())?.length]).toEqual([1, 2])
+  const { tracks, allTracks } = await library.playlistDetail(id, 2)
+  expect([tracks.map(({ place }) => place), (await allTracks?.())?.length]).toEqual([[2, 4], 2])
   const limits = {
     ...defaultLimits,
     gridRule: { landscape: 0, portrait: 0, userPrefersGrid: false, minPixels: 0 },
