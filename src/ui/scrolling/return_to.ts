@@ -14,7 +14,7 @@ const returnWindow = 5000
 export function useReturnTo(
   offsetBefore: () => number | undefined,
   controller: ScrollHandle,
-  onLate?: () => void,
+  onLate?: () => unknown,
 ): { readonly isOpen: boolean } {
   const [way] = useState(() => ({ isOpen: offsetBefore() !== undefined }))
   const isSeen = useSeen()

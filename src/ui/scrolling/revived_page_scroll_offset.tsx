@@ -26,16 +26,18 @@ export function RevivedPageScrollOffset({
   const kept = useInherited(keptValuesKey)
   const offset = useRef(0)
   const key = savedOffsetKey(identity)
+  const saved = () => kept?.read(key) as number | undefined
   const forget = () => kept?.write(key, undefined)
   const keep = () => kept?.write(key, offset.current || undefined)
-  const wayBack = useReturnTo(() => kept?.read(key) as number | undefined, controller, keep)
+  // A scroller that takes the place of this one, when the page has loaded, goes where this one has come to.
+  const wayBack = useReturnTo(saved, controller, () => saved() !== undefined && keep())
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what goes by another identity is mounted anew
   useLayoutEffect(
     () => () => {
       const { route } = context
       if (!route?.isActive || route.maintainState) return
-      const isOnItsWay = wayBack.isOpen && kept?.read(key) !== undefined
+      const isOnItsWay = wayBack.isOpen && saved() !== undefined
       if (!isOnItsWay) keep()
     },
     [],
