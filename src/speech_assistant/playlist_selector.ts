@@ -35,17 +35,18 @@ export class PlayListSelector {
   /** The nearest one; of a short name, half of the letters must be right. */
   lookupPlaylist(name: string, { maxDistance = mostMistakes } = {}): Playlist | undefined {
     const spoken = heard(name)
-    let nearest: Playlist | undefined
-    let most = Math.min(Math.floor(spoken.length / 2), maxDistance)
+    const limit = Math.min(Math.floor(spoken.length / 2), maxDistance)
+    let nearest: { playlist: Playlist; distance: number } | undefined
     for (const playlist of this.#playlists) {
+      const most = nearest ? nearest.distance - 1 : limit
       const distance = levenshteinDistance(heard(playlist.name), spoken, most)
-      if (distance === undefined) continue
-      nearest = playlist
-      most = distance - 1
+      if (distance !== undefined) nearest = { playlist, distance }
       if (distance === 0) break
     }
-    const found = nearest ? `'${nearest.name}' id:${nearest.objectId}` : 'none'
-    voiceLog.fine(`playlist selector --> result: ${found}`)
-    return nearest
+    const { playlist, distance } = nearest ?? {}
+    const match = distance === 0 ? 'exact match' : 'approximate match'
+    const result = playlist ? `'${playlist.name}' id:${playlist.objectId} (${match})` : 'none'
+    voiceLog.fine(`playlist selector --> result: ${result}`)
+    return playlist
   }
 }
