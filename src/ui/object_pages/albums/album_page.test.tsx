@@ -11,6 +11,7 @@ import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import type { MountedView } from '#toolkit/testing/mount.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { AlbumArt } from './album_header.tsx'
 import { AlbumPage } from './album_page.tsx'
 import { AlbumTabletInfo } from './album_tablet_info.tsx'
 
@@ -128,4 +129,12 @@ test.each([
 test('the tabs of an album stand in the middle of the page, as what is above them does', () => {
   const [tabs] = screen.all(({ props }) => props.accessibilityRole === 'tablist')
   expect(tabs!.parent!.props.style).toMatchObject({ justifyContent: 'center' })
+})
+
+test('a cover that comes in several ratios is asked for as a square unless told otherwise', async () => {
+  const imageUri = 'api:covers/__TARN_IMAGE_SIZE_ASPECT__'
+  await core.objects.storeObject('album', albumMetadata('covered', { imageUri }))
+  const art = shown(<AlbumArt album={core.objects.cached('album', 'covered')} size={200} />)
+  expect(art.all(({ type }) => type === 'image')).toHaveLength(1)
+  art.unmount()
 })

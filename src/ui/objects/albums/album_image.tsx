@@ -50,6 +50,7 @@ export function Cover({
   uri,
   size,
   height = size,
+  aspectRatio = '1by1',
   placeholderCacheUse = 'standard',
   placeholder = <GenericAlbumImage />,
   loadingPlaceholder = placeholder,
@@ -58,7 +59,7 @@ export function Cover({
 }: CoverProps & { uri: string | undefined }) {
   const core = useCore()
   const style = size === undefined ? fill : { width: size, height }
-  const image = { core, uri, aspectRatio: '1by1', style, ...props }
+  const image = { core, uri, aspectRatio, style, ...props }
   const copyOr = (otherwise: ReactNode) =>
     placeholderCacheUse === 'standard' || !uri ? (
       otherwise
@@ -67,7 +68,7 @@ export function Cover({
         core={core}
         uri={uri}
         alignment={image.alignment}
-        aspectRatio={image.aspectRatio}
+        aspectRatio={aspectRatio}
         style={style}
         resCacheLookupType={lookups[placeholderCacheUse]}
         placeholder={otherwise}
