@@ -51,6 +51,11 @@ test.each<[what: string, steps: Step[], answer: unknown]>([
     [stored('ids'), live('ids', null), live('names')],
     { ids: 'cache', names: 'server' },
   ],
+  [
+    'a part that comes a second time without content',
+    [live('ids'), empty('ids'), live('names')],
+    { ids: 'server', names: 'server' },
+  ],
   ['nothing for a part that is no object', [live('ids', [1]), live('names'), 10], 'nothing'],
   ['none when the page ends without it', [live('names'), 'end'], undefined],
   ['what there is when the page breaks off', [live('ids'), 'fail'], { ids: 'server' }],

@@ -67,7 +67,7 @@ export function libraryPageJsonsOf(
     const json = isEmpty ? { success: true, data: undefined } : jsonObject.safeParse(fragment.jsonData)
     if (!json.success) return
     // Without content it takes nothing back.
-    if (!isFromCache) fresh.set(type, json.data ?? cached.get(type))
+    if (!isFromCache) fresh.set(type, json.data ?? fresh.get(type) ?? cached.get(type))
     else if (!cached.has(type)) cached.set(type, json.data)
     if (types.every(isEnough)) answer()
     else if (!settling && missing().length === 0) {
