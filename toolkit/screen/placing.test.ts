@@ -19,5 +19,5 @@ test('a balloon stands below the middle of what it points at, or as near as the 
   const place = (x: number, y: number) => placeBeside(button(x, y), size, room, 20, 24)
   expect(place(175, 100)).toEqual({ x: 125, y: 164, isAbove: false })
   expect(place(350, 100)).toEqual({ x: 230, y: 164, isAbove: false })
-  expect(place(175, 600)).toEqual({ x: 125, y: 376, isAbove: true })
+  expect(place(175, 520)).toEqual({ x: 125, y: 296, isAbove: true })
 })

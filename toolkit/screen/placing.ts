@@ -41,6 +41,6 @@ export function placeBeside(anchor: Rect, size: Size, room: Size, margin: number
   const x = keepWithin(anchor.x + anchor.width / 2 - size.width / 2, size.width, room.width, margin)
   const below = anchor.y + anchor.height + distance
   const above = anchor.y - distance - size.height
-  const isAbove = below + size.height > room.height && above >= 0
+  const isAbove = below + size.height > room.height - margin && above >= 0
   return { x, y: isAbove ? above : below, isAbove }
 }
