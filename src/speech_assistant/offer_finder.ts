@@ -1,7 +1,6 @@
 import { hasTrack } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Offer } from './offer.ts'
 import type { SpeechCore } from './speech_core.ts'
 import type { VoiceLibrary } from './voice_library.ts'
@@ -36,14 +35,14 @@ export class OfferFinder {
     // It may be empty.
     if (!playlist?.isAvailableForPlayback) return undefined
     const offer: Offer = { result: { type: 'playlist', id }, title: playlist.name }
-    const isPlayable = await this.#budget.resultOf(`playlist ${id}`, () => this.#hasPlayableTrack(playlist))
+    const ids = playlist.items.map(({ trackId }) => trackId)
+    if (ids.length === 0) {
+      const tracks = await this.#budget.resultOf(`playlist ${id}`, () => playlist.getTracks())
+      return tracks && { ...offer, tracks: playableOf(tracks) }
+    }
+    const isPlayable = await this.#budget.resultOf(`playlist ${id}`, () => hasTrack(this.#core, ids, canPlay))
     if (isPlayable === undefined) return undefined
     return isPlayable ? offer : { ...offer, tracks: [] }
-  }
-
-  async #hasPlayableTrack(playlist: Playlist): Promise<boolean> {
-    const ids = playlist.items.map(({ trackId }) => trackId)
-    return ids.length > 0 ? hasTrack(this.#core, ids, canPlay) : (await playlist.getTracks()).some(canPlay)
   }
 
   async albumOffer(id: string): Promise<Offer | undefined> {

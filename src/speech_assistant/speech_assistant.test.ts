@@ -5,6 +5,7 @@ import { phoneControl } from '#platform/phone.ts'
 import { Bits } from '#src/bits/bits.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
 import { Track } from '#src/library/objects/track.ts'
 import { StationInfo } from '#src/records/live_radio.ts'
 import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts'
@@ -164,6 +165,13 @@ test('what was found plays, and in a tunnel the downloads', async () => {
   isAvailable.mockRestore()
   expect(await say('play the garden')).toBe('Here’s The Garden.')
   playlist.delete()
+
+  // Only the server knows the tracks of a service's playlist, and is asked once.
+  const getPlaylistTracks = vi.fn(async () => ({ data: await silent!.getTracks() }))
+  Object.assign(core.api, { getPlaylistTracks })
+  const ofService = { playlistId: 'far', name: 'From Afar', type: 'tidal', itemCount: 8 }
+  core.store.box(PlaylistData).put(new PlaylistData(ofService))
+  expect([await say('play from afar'), getPlaylistTracks.mock.calls.length]).toEqual(['Here’s From Afar.', 1])
 
   const album = await core.objects.readObject('album', '47:1:ring-road')
   await album!.download()
