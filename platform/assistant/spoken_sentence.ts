@@ -84,6 +84,8 @@ function described(text: string): MediaSearch | undefined {
   if (found.includes(undefined) || found.every(meaning => meaning === 'small')) return undefined
   const wordsOf = (meaning: Meaning) => words.filter((_, place) => found[place] === meaning)
   const [genreNames, moodNames] = [wordsOf('genre'), wordsOf('mood')]
+  // "The jazz playlist" has a name.
+  if (found.includes('playlist') && genreNames.length + moodNames.length > 0) return undefined
   const sortOrder = orders.find(order => found.includes(order))
   return {
     mediaType: found.includes('album') || found.includes('albums') ? 'album' : 'music',
