@@ -1,49 +1,50 @@
-/** So many turns in a row a clock may stand that says it runs. */
-const turnsStanding = 10
+/** In milliseconds: so long a clock may stand that should run. */
+const longestStand = 1000
 
 /**
- * Lets the clock of an audio context run or stand. A browser that is told to stop one while it still starts it may say
- * from then on that it runs, while it stands and nothing is heard.
+ * Lets the clock of an audio context run or stand. Browsers take their time for both. One that is told the opposite
+ * meanwhile may not hear it, or may say from then on that the clock runs, while it stands and nothing is heard.
  */
 export class SoundClock {
   readonly #context: AudioContext
   #isWanted = false
-  #isStarting = false
+  /** To run or to stand, until the browser has answered; to run it may want the page to be touched first. */
+  #told: boolean | undefined
   #seenTime = 0
-  #stoodFor = 0
+  #movedAt = 0
 
   constructor(context: AudioContext) {
     this.#context = context
   }
 
-  /** As far as the browser allows it: it may want the page to be touched first, and to be asked again then. */
+  /** As far as the browser allows it, which has to be asked again when the page is touched. */
   run(isWanted: boolean): void {
     this.#isWanted = isWanted
     const { state } = this.#context
-    if (state === 'closed') return
-    if (!isWanted) {
-      if (!this.#isStarting) void this.#context.suspend()
-    } else if (state !== 'running') {
-      this.#isStarting = true
-      this.#context.resume().then(
-        () => {
-          this.#isStarting = false
-          this.run(this.#isWanted)
-        },
-        () => {
-          this.#isStarting = false
-        },
-      )
-    }
+    if (state === 'closed' || (isWanted && state === 'running')) return
+    if (this.#told === undefined || (isWanted && this.#told)) this.#tell(isWanted)
   }
 
-  /** To be called again and again: starts it anew where it stands though it says that it runs. */
+  /** To be called again and again: starts it anew where it stands though it should run. */
   watch(): void {
     const { state, currentTime } = this.#context
-    this.#stoodFor = state === 'running' && currentTime === this.#seenTime ? this.#stoodFor + 1 : 0
+    const now = performance.now()
+    if (!this.#isWanted || currentTime !== this.#seenTime) this.#movedAt = now
     this.#seenTime = currentTime
-    if (this.#stoodFor < turnsStanding) return
-    this.#stoodFor = 0
-    void this.#context.suspend().then(() => this.run(this.#isWanted))
+    if (now - this.#movedAt < longestStand) return
+    this.#movedAt = now
+    if (state === 'running') this.#tell(false)
+    // Nobody but the page's user can help where it was told to run already.
+    else if (!this.#told) this.#tell(true)
+  }
+
+  #tell(isWanted: boolean): void {
+    this.#told = isWanted
+    const onAnswer = () => {
+      this.#told = undefined
+      if (this.#isWanted !== isWanted) this.run(this.#isWanted)
+    }
+    const answer = isWanted ? this.#context.resume() : this.#context.suspend()
+    answer.then(onAnswer, onAnswer)
   }
 }
