@@ -107,14 +107,27 @@ test('a page that has failed is loaded when the server answers again', async () 
   expect(server.streams).toHaveLength(6)
 })
 
-test('a server that comes back is asked for a page once, however often that was wanted meanwhile', async () => {
+const waiting = () => server.streams.filter(stream => stream.observed).length
+
+test('an answer that comes too late for the page is still kept, so that a slow server can show it the next time', async () => {
+  core.answer('well')
   const page = new Page()
   page.load(server.open)
-  const waiting = () => server.streams.filter(stream => stream.observed).length
+  await time.advance(7000)
+  expect([server.streams.length, waiting()]).toEqual([2, 2])
+  page.dispose()
+})
+
+test('a server that comes back is asked for a page once, however often that was wanted meanwhile', async () => {
+  core.answer('no')
+  const page = new Page()
+  page.load(server.open)
   for (let visit = 0; visit < 5; visit++) {
     await time.advance(20_000)
     page.reload()
   }
+  expect(waiting()).toBe(1)
+  core.answer('well')
   expect(waiting()).toBe(1)
   // What has begun to come is read to its end, and kept.
   server.send(partOf('a', 1))

@@ -48,7 +48,8 @@ export abstract class MultipartPageState<
   readonly #watch: PageConnectivityWatch
   readonly #loaders = new Set<Loader>()
   readonly #streams = new Subscription()
-  #newestStream: Subscription | undefined
+  /** The newest one, if it was asked for while the server didn't answer. */
+  #waitingStream: Subscription | undefined
   #openPage: (() => Page) | undefined
   #loadTimers: Timer[] = []
   /** Only the newest stream counts. */
@@ -188,8 +189,8 @@ export abstract class MultipartPageState<
   #readPage(): void {
     if (this.isDisposed || !this.#openPage) return
     this.#cancelLoadTimers()
-    // What arrives is kept for the next time, but questions that wait for a server would all be asked when it is back.
-    if (!this.#isArriving) this.#newestStream?.unsubscribe()
+    // A slow answer is kept for the next time, but questions that wait for a server would all be asked when it is back.
+    if (!this.#isArriving) this.#waitingStream?.unsubscribe()
     const generation = ++this.#generation
     this.#isArriving = false
     const { pageName } = this
@@ -238,7 +239,7 @@ export abstract class MultipartPageState<
         this.onFinishedLoading()
       },
     })
-    this.#newestStream = stream
+    this.#waitingStream = this.core.connectivity.serverAnswering === 'no' ? stream : undefined
     this.#streams.add(stream)
   }
 
