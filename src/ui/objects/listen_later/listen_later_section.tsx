@@ -82,7 +82,14 @@ function TitleRow() {
   const s = useS()
   return (
     <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'center' }}>
-      <SerifHeadingText headingType="heading3" automationId="section_header_title" style={{ flex: 1 }}>
+      <SerifHeadingText
+        headingType="heading3"
+        maxTextLines={2}
+        shrinkToFit
+        wordsMustFit
+        automationId="section_header_title"
+        style={{ flex: 1 }}
+      >
         {s.listenLater}
       </SerifHeadingText>
       <UiLogPoint itemDescription="More button">
