@@ -114,3 +114,22 @@ test('a tap on the tab takes a list to its top for good, also before its rows ar
   await visit.tree.nextFrame()
   expect(list.offset).toBe(0)
 })
+
+test('who drags the thumb of a list right after coming back to it is not taken back', async () => {
+  back()
+  back()
+  height.value = 3000
+  await expect.poll(() => list.offset).toBe(1200)
+  const { x, y, width, height: length } = (await visit.id('scroll_thumb').boundingBox())!
+  await visit.page.mouse.move(x + width - 3, y + length / 2)
+  await visit.page.mouse.down()
+  await visit.page.mouse.move(x + width - 3, y + length / 2 - 100, { steps: 5 })
+  await visit.page.mouse.up()
+  await expect.poll(() => list.position?.isScrolling).toBe(false)
+  const { offset } = list
+  expect(offset).toBeLessThan(1100)
+  height.value = 3100
+  await expect.poll(() => list.position?.maxExtent).toBeGreaterThan(2300)
+  await visit.tree.nextFrame()
+  expect(list.offset).toBe(offset)
+})

@@ -257,6 +257,8 @@ describe('a page that comes back', () => {
     await textOf('offsets').toBe('At 0, and 0')
     await id('load').click()
     await textOf('offsets').toBe('At 1200, and 600')
+    // Rows that nobody has seen since are as high as the others, not as high as they were thought to be.
+    await expect.poll(() => id('late').evaluate(({ scrollHeight }) => scrollHeight)).toBe(30 * 136)
     // The rows before what is seen become lower by then.
     await id('load').click()
     await expect.poll(async () => (await id('row').first().boundingBox())!.height).toBe(100)

@@ -382,6 +382,7 @@ export class Scroller {
 
   /** From here on to `release`, `pullTo` says where it stands. */
   hold(mover: Mover = 'person'): void {
+    this.#forgetRestoring()
     this.stop()
     this.#isHeld = true
     this.#begin(mover)

@@ -273,6 +273,7 @@ function Restored() {
         <ScrollView testID="late" handle={handle} alwaysScrolls>
           <LazyList
             count={rows.count}
+            estimatedRowExtent={180}
             render={() => <View testID="row" style={{ height: rows.height, ...background }} />}
           />
         </ScrollView>

@@ -166,10 +166,10 @@ class LazyPiece {
 
   #measureRows(): void {
     const { columns = 1, gap = 0, horizontal, estimate } = this.#props
+    if (!this.#isEstimated && estimate !== undefined) this.#lines.estimate = estimate + gap
     const width = this.#node.host.clientWidth
     if (width !== this.#width && !horizontal) this.#lines.forget()
     this.#width = width
-    const extents: number[] = []
     for (const dom of this.#node.host.children as HTMLCollectionOf<HTMLElement>) {
       const index = dom.screenNode?.props.index as number
       if (dom.hidden || index % columns !== 0) continue
@@ -177,13 +177,11 @@ class LazyPiece {
       const extent = Number.parseFloat(getComputedStyle(dom)[horizontal ? 'width' : 'height']) + gap
       if (Number.isNaN(extent)) continue
       this.#lines.measure(index / columns, extent)
-      extents.push(extent)
     }
-    if (this.#isEstimated || extents.length === 0) return
-    this.#isEstimated = true
-    this.#takeStart()
-    this.#lines.estimate =
-      estimate === undefined ? extents.reduce((sum, extent) => sum + extent) / extents.length : estimate + gap
+    // Later the list would move under the hands of whoever scrolls it.
+    if (this.#isEstimated && this.#scroller?.node.revision !== 0) return
+    if (!this.#isEstimated) this.#takeStart()
+    this.#isEstimated = this.#lines.estimateByMeasured()
   }
 
   /** The lines before those that are there reach as far, together, as on the page before this one. */
