@@ -48,7 +48,7 @@ export class MediaSession {
   readonly #queue: PlayQueue
   /** Of the picture that the system's player has; empty when it has none. */
   #shownArtwork: string | undefined
-  /** Of the picture of what plays, which is looked for once, and again from `#wantedAgainAt` on. */
+  /** Of the picture of what plays, which is looked for once, and again from `#wantedAgainAt` on while it plays. */
   #wantedArtwork: string | undefined
   #wantedAgainAt = Number.POSITIVE_INFINITY
   /** Not told of yet. */
@@ -149,10 +149,11 @@ export class MediaSession {
   // — Its picture —
 
   #updateArtwork(): void {
-    const { currentlyPlaying, currentStationInfo, core } = this.#queue
+    const { currentlyPlaying, currentStationInfo, core, state } = this.#queue
     const image = currentlyPlaying?.track.state.album.imageUri ?? currentStationInfo?.station.imageUri
     const key = image === undefined ? '' : `${core.connectivity.cacheScope}:::${image}`
-    const isAsked = key === this.#wantedArtwork && clock.elapsed() < this.#wantedAgainAt
+    const isDueAgain = state === 'playing' && clock.elapsed() >= this.#wantedAgainAt
+    const isAsked = key === this.#wantedArtwork && !isDueAgain
     this.#wantedArtwork = key
     if (key === this.#shownArtwork) return
     if (image === undefined) this.#showArtwork('', undefined)
