@@ -223,6 +223,7 @@ export function ObjectPageTabs<List extends string, Facts>({
     <FixedTabbedSection
       {...body}
       showTabSelectionArea={showTabSelectionArea && !state.isMissing}
+      keepsChosenTab
       loadingError={() => missingObjectError(kind, state) || missingServerError(state)}
       tabs={tabs.map(({ list, title, automationId, content, topInset = 16 }) => ({
         title: inCapitals(title),

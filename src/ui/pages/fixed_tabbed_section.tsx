@@ -45,6 +45,8 @@ export interface FixedTabbedSectionProps extends StandardScrollViewPageBodyProps
   initialTabIndex?: number
   /** False while there is nothing to choose between; the first tab is shown all the same. */
   showTabSelectionArea?: boolean
+  /** Also when others come or go, as on pages whose tabs arrive with what they hold. */
+  keepsChosenTab?: boolean
   /** Told which tab is shown, from the start. */
   onTabSelected?: (index: number) => void
   /** Above the tabs. */
@@ -56,6 +58,7 @@ export function FixedTabbedSection({
   tabs,
   initialTabIndex = 0,
   showTabSelectionArea = true,
+  keepsChosenTab = false,
   onTabSelected,
   centerTabBar,
   tabBarTrailing,
@@ -64,7 +67,7 @@ export function FixedTabbedSection({
   children,
   ...body
 }: FixedTabbedSectionProps) {
-  const { index, controller, choose } = useChosenTab(tabs, initialTabIndex)
+  const { index, controller, choose } = useChosenTab(tabs, initialTabIndex, keepsChosenTab)
   const tell = useRef(onTabSelected)
   tell.current = onTabSelected
   useEffect(() => {
@@ -98,15 +101,15 @@ export function FixedTabbedSection({
 }
 
 /**
- * The tab that was chosen. More or fewer tabs begin anew, except that the one which was shown before the page was given up
- * for others is shown again as soon as it is there.
+ * The tab that was chosen. Unless it is kept, more or fewer tabs begin anew. The one that was shown before the page was
+ * given up for others is always kept, and shown again as soon as it is there.
  */
-function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number) {
+function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number, keepsChosenTab: boolean) {
   const latest = useRef<string>(undefined)
   const revived = useRevivedEnteredState('tab', () => latest.current)
   const { length } = tabs
-  const [choice, choose] = useState({ chosen: revived, isRevived: revived !== undefined, length })
-  if (choice.length !== length) choose({ ...choice, length, ...(!choice.isRevived && { chosen: undefined }) })
+  const [choice, choose] = useState({ chosen: revived, isKept: true, length })
+  if (choice.length !== length) choose({ ...choice, length, ...(!choice.isKept && { chosen: undefined }) })
   const { chosen } = choice
   const found = tabs.findIndex(({ storageId }) => storageId === chosen)
   const index = found < 0 ? Math.max(0, Math.min(initialTabIndex, tabs.length - 1)) : found
@@ -118,7 +121,7 @@ function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number) {
   return {
     index,
     controller,
-    choose: (next: number) => choose({ chosen: tabs[next]?.storageId, isRevived: false, length }),
+    choose: (next: number) => choose({ chosen: tabs[next]?.storageId, isKept: keepsChosenTab, length }),
   }
 }
 

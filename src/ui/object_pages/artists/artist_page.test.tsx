@@ -122,7 +122,6 @@ test('an artist is also known by the names that the phone has, whoever else ther
     partOf('page.artist.also_known_as', { artists: [{ artistId: 'nobody' }, { artistId: 'alias' }] }),
     partOf('page.artist.around_the_web'),
   )
-  await pass(1000)
   await screen.tap('artist_tab_info')
   await pass(1000)
   expect(screen.has('Mallow')).toBe(true)
