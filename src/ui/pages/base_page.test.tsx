@@ -214,3 +214,17 @@ test('only the sections whose data are new are built again', async () => {
   expect(built).toEqual(['header', 'tracks', 'tracks'])
   sections.unmount()
 })
+
+test('a page shows 35 sections; a text that it has in many languages is one of them', () => {
+  const sections = (name: string) => Array.from({ length: 40 }, (_, index) => new PageFragment(name + index))
+  const built: string[] = []
+  const page = mount(
+    <PageSections
+      fragments={[...sections('review'), ...sections('tracks')]}
+      filter={({ key }) => (key.startsWith('review') ? 'allowFirstMatch' : 'allow')}
+      buildFromFragment={({ key }) => void built.push(key)}
+    />,
+  )
+  expect([built.length, ...built.slice(0, 2)]).toEqual([35, 'review0', 'tracks0'])
+  page.unmount()
+})

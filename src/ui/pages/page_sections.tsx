@@ -34,7 +34,8 @@ const mostSections = 35
 /** The sections of a page below each other, as pieces of its scroll view. */
 export function PageSections<Facts>({ fragments, buildFromFragment, filter }: PageSectionsProps<Facts>) {
   const counts = new Map<string, number>()
-  return filterFragments(fragments.slice(0, mostSections), filter).map(fragment => {
+  const shown = filterFragments(fragments, filter).slice(0, mostSections)
+  return shown.map(fragment => {
     const count = (counts.get(fragment.key) ?? 0) + 1
     counts.set(fragment.key, count)
     return (
