@@ -58,30 +58,25 @@ export class LineExtents {
     this.#counts.fill(0)
   }
 
-  /** Takes those that were measured for typical of all others. Says whether there are any. */
+  /** Takes the middle one of those that were measured for typical of all others. Says whether there is any. */
   estimateByMeasured(): boolean {
-    const { sum, measured } = this.#measuredBefore(this.count)
-    if (measured > 0) this.estimate = sum / measured
-    return measured > 0
+    const extents = [...this.#measured.values()].sort((a, b) => a - b)
+    this.estimate = extents[extents.length >> 1] ?? this.estimate
+    return extents.length > 0
   }
 
   /** Where the line begins; for the line after the last one, the whole length. */
   startOf(line: number): number {
     const lines = Math.max(0, Math.min(line, this.count))
-    const { sum, measured } = this.#measuredBefore(lines)
-    return sum + (lines - measured) * this.estimate
-  }
-
-  #measuredBefore(line: number): { sum: number; measured: number } {
     let sum = 0
     let measured = 0
     if (this.#measured.size > 0) {
-      for (let place = line; place > 0; place -= place & -place) {
+      for (let place = lines; place > 0; place -= place & -place) {
         sum += this.#sums[place]!
         measured += this.#counts[place]!
       }
     }
-    return { sum, measured }
+    return sum + (lines - measured) * this.estimate
   }
 
   /** The line at this place, the nearest one beyond the ends. */

@@ -165,7 +165,7 @@ class LazyPiece {
   }
 
   #measureRows(): void {
-    const { columns = 1, gap = 0, horizontal, estimate } = this.#props
+    const { columns = 1, gap = 0, horizontal, estimate, start } = this.#props
     if (!this.#isEstimated && estimate !== undefined) this.#lines.estimate = estimate + gap
     const width = this.#node.host.clientWidth
     if (width !== this.#width && !horizontal) this.#lines.forget()
@@ -178,10 +178,11 @@ class LazyPiece {
       if (Number.isNaN(extent)) continue
       this.#lines.measure(index / columns, extent)
     }
+    const isFirst = !this.#isEstimated
     // Later the list would move under the hands of whoever scrolls it.
-    if (this.#isEstimated && this.#scroller?.node.revision !== 0) return
-    if (!this.#isEstimated) this.#takeStart()
+    if (!isFirst && (start !== undefined || this.#scroller?.node.revision !== 0)) return
     this.#isEstimated = this.#lines.estimateByMeasured()
+    if (isFirst) this.#takeStart()
   }
 
   /** The lines before those that are there reach as far, together, as on the page before this one. */
