@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scrolling/scroll_bar.tsx'
 import type { ScrollLabel } from '#src/ui/scrolling/scroll_label.ts'
@@ -6,7 +8,7 @@ import { compactTileCaptionsKey } from '#src/ui/sections/compact_tile_captions.t
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
-import { Measured } from '#toolkit/views/measured.tsx'
+import { Measured, roomKey, useRoom } from '#toolkit/views/measured.tsx'
 
 export interface TabletTileGridProps {
   itemCount: number
@@ -33,42 +35,49 @@ export function TabletTileGrid({
   compactCaptions = false,
   scrollLabelOf,
 }: TabletTileGridProps) {
+  const { contentStartInset } = useAppUiConfiguration()
+  const margins = usePageMargins()
+  const { width = 0, ...room } = useRoom()
+  const pageWidth = width - contentStartInset - margins.start - margins.end
   const countFor = (width: number) =>
     typeof columns === 'function'
       ? columns(width)
       : WideScreenLayout.fittingColumnCount(columns.atLeast ?? 2, width, columns.minTileWidth, spacing)
   const grid = (
-    <Measured>
-      {({ width }) => {
-        const count = countFor(width)
-        const tileWidth = (width - (count - 1) * spacing) / count
-        return (
-          <LazyList
-            count={Math.ceil(itemCount / count)}
-            estimatedRowExtent={tileWidth + rowPadding + 48}
-            render={row => (
-              <ScrollLabelCubitReportWidget label={scrollLabelOf?.(row * count)}>
-                <View
-                  style={{
-                    flexDirection: 'row',
-                    alignItems: 'flex-start',
-                    gap: spacing,
-                    paddingBottom: rowPadding,
-                  }}
-                >
-                  {Array.from({ length: Math.min(count, itemCount - row * count) }, (_, column) => (
-                    // biome-ignore lint/suspicious/noArrayIndexKey: a tile has nothing but its place
-                    <View key={column} style={{ width: tileWidth }}>
-                      {renderTile(row * count + column, tileWidth)}
-                    </View>
-                  ))}
-                </View>
-              </ScrollLabelCubitReportWidget>
-            )}
-          />
-        )
-      }}
-    </Measured>
+    // Made for the whole window, tiles would shrink before one's eyes.
+    <Inherited of={roomKey} value={{ ...room, width: pageWidth }}>
+      <Measured>
+        {({ width }) => {
+          const count = countFor(width)
+          const tileWidth = (width - (count - 1) * spacing) / count
+          return (
+            <LazyList
+              count={Math.ceil(itemCount / count)}
+              estimatedRowExtent={tileWidth + rowPadding + 48}
+              render={row => (
+                <ScrollLabelCubitReportWidget label={scrollLabelOf?.(row * count)}>
+                  <View
+                    style={{
+                      flexDirection: 'row',
+                      alignItems: 'flex-start',
+                      gap: spacing,
+                      paddingBottom: rowPadding,
+                    }}
+                  >
+                    {Array.from({ length: Math.min(count, itemCount - row * count) }, (_, column) => (
+                      // biome-ignore lint/suspicious/noArrayIndexKey: a tile has nothing but its place
+                      <View key={column} style={{ width: tileWidth }}>
+                        {renderTile(row * count + column, tileWidth)}
+                      </View>
+                    ))}
+                  </View>
+                </ScrollLabelCubitReportWidget>
+              )}
+            />
+          )
+        }}
+      </Measured>
+    </Inherited>
   )
   return (
     <View style={{ paddingTop: topPadding }}>
