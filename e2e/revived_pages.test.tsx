@@ -7,9 +7,10 @@ import { KeepAliveWindowObserver } from '#src/ui/navigation/keep_alive_window_ob
 import { MusicAppPageRoute } from '#src/ui/navigation/music_app_page_route.ts'
 import { ScrollToTopEvent } from '#src/ui/navigation/scroll_to_top_event.ts'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
+import { RevivedList } from '#src/ui/scrolling/revived_list.tsx'
 import { StandardScrollView } from '#src/ui/scrolling/standard_scroll_view.tsx'
 import { useValue } from '#toolkit/tree/follow.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
 import { NavigatorKey, NavigatorView } from '#toolkit/views/navigator.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { GalleryVisit } from './gallery_visit.ts'
@@ -132,4 +133,47 @@ test('who drags the thumb of a list right after coming back to it is not taken b
   await expect.poll(() => list.position?.maxExtent).toBeGreaterThan(2300)
   await visit.tree.nextFrame()
   expect(list.offset).toBe(offset)
+})
+
+function Rows() {
+  return (
+    <StandardScrollView controller={list}>
+      <RevivedList
+        name="rows"
+        count={useValue(height) / 10}
+        render={row => (
+          <View testID="row" style={{ height: row % 10 === 9 ? 300 : 100 }}>
+            <Text>{row}</Text>
+          </View>
+        )}
+      />
+    </StandardScrollView>
+  )
+}
+
+test('rows of several heights stand where they were left, although nobody has seen those above them again', async () => {
+  const seenFirst = () =>
+    visit.id('row').evaluateAll(rows => {
+      const places = rows.map(row => [row.textContent, row.getBoundingClientRect().top] as const)
+      return places.find(([, top]) => top > 0)
+    })
+  height.value = 3000
+  open(<Rows />)
+  await expect.poll(() => list.position?.maxExtent).toBeGreaterThan(5000)
+  await visit.page.mouse.move(200, 400)
+  for (let offset = 400; offset <= 4800; offset += 400) {
+    await visit.page.mouse.wheel(0, 400)
+    await expect.poll(() => list.offset).toBe(offset)
+    await visit.tree.nextFrame()
+  }
+  const before = await seenFirst()
+  open()
+  await goOn()
+  back()
+  back()
+  await expect.poll(() => list.position?.maxExtent).toBe(0)
+  height.value = 3000
+  await expect.poll(() => list.offset).toBe(4800)
+  await visit.tree.nextFrame()
+  expect(await seenFirst()).toEqual(before)
 })

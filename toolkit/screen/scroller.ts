@@ -180,7 +180,7 @@ export class Scroller {
   /** Keeps what is seen in its place, although what lies before it has grown by so many pixels. */
   moveContent(pixels: number): void {
     this.#shift += pixels
-    this.#place(this.#isRestored ? this.#restoring!.offset : this.#exact + pixels)
+    this.#place(this.#exact + pixels)
   }
 
   /**
@@ -190,17 +190,7 @@ export class Scroller {
   restore(offset: number, limit: number): void {
     this.#forgetRestoring()
     this.#restoring = { offset, timer: setTimeout(() => this.#forgetRestoring(), limit) }
-    this.#tryRestoring()
-  }
-
-  get #isRestored(): boolean {
-    return this.#restoring !== undefined && this.#restoring.offset <= this.state.extent
-  }
-
-  #tryRestoring(): void {
-    if (!this.#isRestored) return
-    this.#place(this.#restoring!.offset)
-    this.pace = 0
+    this.update()
   }
 
   #forgetRestoring(): void {
@@ -209,10 +199,14 @@ export class Scroller {
   }
 
   #place(offset: number): void {
+    this.#standAt(offset)
+    this.update()
+  }
+
+  #standAt(offset: number): void {
     this.#exact = Math.min(Math.max(0, offset), this.#read().extent)
     if (this.isHorizontal) this.dom.scrollLeft = this.#exact * this.#sign
     else this.dom.scrollTop = this.#exact
-    this.update()
   }
 
   #read(): ScrollState {
@@ -228,6 +222,9 @@ export class Scroller {
     // What isn't shown at all counts as standing at 0 with the browser, until it is shown again.
     if (this.dom.clientWidth === 0 && this.dom.clientHeight === 0) return
     const before = this.state
+    // Before a list builds rows for another place.
+    const isRestored = this.#restoring !== undefined && this.#restoring.offset <= this.#read().extent
+    if (isRestored) this.#standAt(this.#restoring!.offset)
     const { offset, window, extent } = this.#read()
     if (Math.abs(this.#exact - offset) >= 1) this.#exact = offset
     if (offset === before.offset && window === before.window && extent === before.extent) return
@@ -235,7 +232,7 @@ export class Scroller {
     this.state = { offset, window, extent }
     const now = performance.now()
     // The steps of one frame come at once; counted by themselves they would seem endlessly fast.
-    this.pace = ((offset - before.offset) * 1000) / Math.max(now - this.#movedAt, 16)
+    this.pace = isRestored ? 0 : ((offset - before.offset) * 1000) / Math.max(now - this.#movedAt, 16)
     this.#movedAt = now
     if (this.#pageLength > 0) {
       // The offset was chosen for the window as it was.
@@ -259,7 +256,6 @@ export class Scroller {
       this.#start = undefined
       if (offset) this.#place(offset)
     }
-    this.#tryRestoring()
   }
 
   /** What a person types into stays in sight when the keyboard takes its room. */

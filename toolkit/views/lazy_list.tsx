@@ -25,6 +25,10 @@ export interface LazyListProps extends ElementProps {
   gap?: number
   /** What stands between this row and the next one. */
   renderSeparator?: (index: number) => ReactNode
+  /** The rows to begin with: those of a list in whose place it is built, so that they stand where they stood. */
+  initialRows?: LazyRange | undefined
+  /** Told which rows are there, whenever it is others. */
+  onRows?: (rows: LazyRange) => void
 }
 
 export interface LazyGridProps extends Omit<LazyListProps, 'rowExtent' | 'renderSeparator'> {
@@ -48,14 +52,14 @@ interface LazyElementProps extends ElementProps {
   estimate?: number
   horizontal?: boolean
   start?: number
-  onRange: (range: Range) => void
+  onRange: (range: LazyRange) => void
   children?: ReactNode
 }
 const LazyElement = element<LazyElementProps>('lazy')
 const RowElement = element<{ index: number; hidden?: boolean; children?: ReactNode }>('lazy_row')
 
 /** `start`, as the page tells it, is where the first line begins: the next page shows the same rows at an offset. */
-type Range = { first: number; last: number; start?: number }
+export type LazyRange = { first: number; last: number; start?: number }
 
 /** A row as the views in it know it. */
 interface Row {
@@ -96,12 +100,13 @@ const guessedExtent = 56
 const mostFound = 100_000
 
 export function LazyLines(props: LazyLinesProps) {
-  const { count, render, renderSeparator, estimatedRowExtent, firstIndex, ...rest } = props
+  const { count, render, renderSeparator, estimatedRowExtent, firstIndex, initialRows, onRows, ...rest } =
+    props
   const scope = useInherited(scrollScopeKey)
   const [, drop] = useState({})
   const [rows] = useState(() => new Rows(() => drop({})))
   rows.use(props)
-  const [range, setRange] = useState(() => firstRange(props, rows.count, scope))
+  const [range, setRange] = useState(() => initialRows ?? firstRange(props, rows.count, scope))
   const children = rows.build(range)
   return (
     <LazyElement
@@ -112,7 +117,10 @@ export function LazyLines(props: LazyLinesProps) {
       start={range.start}
       estimate={estimatedRowExtent}
       horizontal={scope?.isHorizontal}
-      onRange={setRange}
+      onRange={wanted => {
+        setRange(wanted)
+        onRows?.(wanted)
+      }}
     >
       {children}
     </LazyElement>
@@ -120,7 +128,7 @@ export function LazyLines(props: LazyLinesProps) {
 }
 
 /** Before the page says what is near the window: as many as would fill what is left of it. */
-function firstRange(props: LazyLinesProps, count: number, scope: ScrollScope | undefined): Range {
+function firstRange(props: LazyLinesProps, count: number, scope: ScrollScope | undefined): LazyRange {
   const { columns = 1, gap = 0, lineFraction, firstIndex = 0 } = props
   const lineExtent = props.lineExtent ?? props.estimatedRowExtent ?? guessedExtent
   if (lineFraction) return { first: firstIndex, last: firstIndex + Math.ceil(1 / lineFraction) }
@@ -135,7 +143,7 @@ class Rows {
   count = 0
   readonly #onDrop: () => void
   #props: LazyLinesProps | undefined
-  #range: Range = { first: 0, last: 0 }
+  #range: LazyRange = { first: 0, last: 0 }
   readonly #items = new Map<number, ReactNode>()
   readonly #elements = new Map<number, ReactElement>()
   /** By its key, the first of the rows that have it. */
@@ -186,7 +194,7 @@ class Rows {
     return this.#items.get(index)
   }
 
-  build(range: Range): ReactNode[] {
+  build(range: LazyRange): ReactNode[] {
     this.#range = range
     for (const index of this.#items.keys()) if (!this.#isNear(index)) this.#items.delete(index)
     for (const index of this.#elements.keys()) if (!this.#isNear(index)) this.#elements.delete(index)

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
+import { RevivedList } from '#src/ui/scrolling/revived_list.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scrolling/scroll_bar.tsx'
 import type { ScrollLabel } from '#src/ui/scrolling/scroll_label.ts'
 import { compactTileCaptionsKey } from '#src/ui/sections/compact_tile_captions.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured, roomKey, useRoom } from '#toolkit/views/measured.tsx'
 
 export interface TabletTileGridProps {
@@ -51,7 +51,8 @@ export function TabletTileGrid({
           const count = countFor(width)
           const tileWidth = (width - (count - 1) * spacing) / count
           return (
-            <LazyList
+            <RevivedList
+              name="tiles"
               count={Math.ceil(itemCount / count)}
               estimatedRowExtent={tileWidth + rowPadding + 48}
               render={row => (
