@@ -15,7 +15,6 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { CommonFocusButton } from '#src/ui/focus/common_focus_button.tsx'
 import type { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
-import { FocusOnTagsMenu } from '#src/ui/menus/focus_on_tags_menu.tsx'
 import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
 import { TabletTouchTarget } from '#src/ui/sections/tablet_pieces.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
@@ -26,6 +25,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Style } from '#toolkit/views/style.ts'
 import { useBrowserFrame } from './browser_page.tsx'
+import { FocusOnTagsMenu } from './focus_on_tags_menu.tsx'
 
 // The buttons below the title of a browser: filters on one side, the sort on the other.
 

@@ -14,20 +14,20 @@ import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { QualitySection } from '#src/ui/settings/smart_downloads/quality_section.tsx'
+import { SmartDownloadMaxContentSizeSlider } from '#src/ui/settings/smart_downloads/smart_download_max_content_size_slider.tsx'
+import { SmartDownloadsAlbumCollage } from '#src/ui/settings/smart_downloads/smart_downloads_album_collage.tsx'
+import {
+  SmartDownloadsInteractiveActivityIcon,
+  SmartDownloadsPauseControlIcon,
+} from '#src/ui/settings/smart_downloads/smart_downloads_icons.tsx'
+import { SmartDownloadsPlayableItemSummary } from '#src/ui/settings/smart_downloads/smart_downloads_playable_item_summary.tsx'
 import { StatusSection } from '#src/ui/settings/smart_downloads/status_section.tsx'
 import { StorageSection } from '#src/ui/settings/smart_downloads/storage_section.tsx'
+import { StorageDiagram } from '#src/ui/settings/storage_diagram.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { DownloadManagerStatus } from './download_manager_status.tsx'
 import { DownloadableItemHeaderRow } from './downloadable_item_header_row.tsx'
-import { SmartDownloadMaxContentSizeSlider } from './smart_download_max_content_size_slider.tsx'
-import { SmartDownloadsAlbumCollage } from './smart_downloads_album_collage.tsx'
-import {
-  SmartDownloadsInteractiveActivityIcon,
-  SmartDownloadsPauseControlIcon,
-} from './smart_downloads_icons.tsx'
-import { SmartDownloadsPlayableItemSummary } from './smart_downloads_playable_item_summary.tsx'
-import { StorageDiagram } from './storage_diagram.tsx'
 
 const gibibyte = 2 ** 30
 const statuses: readonly (DownloadStatus | undefined)[] = [

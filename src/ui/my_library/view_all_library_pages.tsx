@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { AlbumBadgeType } from '#src/library/display/album_badges.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { TabletTileGrid } from '#src/ui/browsers/tablet/tablet_tile_grid.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
-import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
 import type {
   ViewAllAlbumsPageData,
   ViewAllArtistsData,

@@ -1,5 +1,6 @@
 import type { StateHolder } from '#common/state_holder.ts'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
+import type { AlbumBadgeType } from '#src/library/display/album_badges.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { AlbumWithExtras } from '#src/records/album_records.ts'
 import type { ContentSource } from '#src/records/content_source.ts'
@@ -18,7 +19,6 @@ import type {
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import type { AlbumBadgeType } from './album_badges.ts'
 
 export type ArtistPagePaneType = 'overview' | 'info' | 'discography' | 'shows' | 'compositions'
 

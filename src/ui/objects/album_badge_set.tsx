@@ -2,10 +2,6 @@ import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExtern
 import { unawaited } from '#common/failures.ts'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { bus } from '#src/events/event_bus.ts'
-import type { Track } from '#src/library/objects/track.ts'
-import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
 import {
   type AlbumBadgeType,
   albumBadgeTypes,
@@ -13,7 +9,11 @@ import {
   type BadgeFacts,
   badgesIn,
   badgesOf,
-} from '#src/ui/navigation/album_badges.ts'
+} from '#src/library/display/album_badges.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
+import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'

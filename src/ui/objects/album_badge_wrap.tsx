@@ -3,7 +3,7 @@ import { LetterRatingBadge } from '#src/design_system/controls/indicators/rating
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
+import type { AlbumBadgeType } from '#src/library/display/album_badges.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'

@@ -13,7 +13,6 @@ import {
 } from '#src/ui/browsers/browser_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
-import { StationFilterMenu } from '#src/ui/menus/station_filter_menu.tsx'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { ViewAllStationsData } from '#src/ui/navigation/page_data.ts'
 import { CategoryGrid, CategoryTile } from '#src/ui/objects/discoveries/genre_views.tsx'
@@ -36,6 +35,7 @@ import {
   type StationChoice,
   withNameLike,
 } from './radio_page_state.ts'
+import { StationFilterMenu } from './station_filter_menu.tsx'
 
 const enteredFilters: EnteredFilters<LiveRadioPageState, StationChoice> = {
   read: state => state.choice,

@@ -17,7 +17,6 @@ import { downloadLocationName } from '#src/library/display/download_location_nam
 import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { StorageDiagram } from '#src/ui/downloads/storage_diagram.tsx'
 import { usePromised, useValueHandler } from '#src/ui/layout/following.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { CommonPrompts } from '#src/ui/objects/downloading/download_prompts.tsx'
@@ -31,6 +30,7 @@ import { qualityChoices } from './playback_section.tsx'
 import { switchFor } from './preference_rows.ts'
 import type { SettingsItem } from './settings_item.ts'
 import { BetaLabel } from './settings_row.tsx'
+import { StorageDiagram } from './storage_diagram.tsx'
 
 /** What the phone was asked about its storage. */
 export interface StorageFacts {

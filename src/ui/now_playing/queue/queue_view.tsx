@@ -8,10 +8,10 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
+import type { AlbumBadgeType } from '#src/library/display/album_badges.ts'
 import type { QueuePosition, TransportItem } from '#src/transport/tracks/transport_item.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
 import { MultiPartCompositionTrackSelectionDrawer } from '#src/ui/now_playing/multi_part_composition_drawer.tsx'
 import {
   type AlbumBadgeSetConfig,

@@ -6,6 +6,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { addedDaysAgoText } from '#src/library/display/added_days_ago.ts'
+import { badgesIn } from '#src/library/display/album_badges.ts'
 import {
   albumShownReleaseDate,
   DateStringDisplayFormatter,
@@ -16,7 +17,6 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
-import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import {
   type DownloadableDetailItemAttrOrdering,

@@ -6,6 +6,7 @@ import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
+import type { AlbumBadgeType } from '#src/library/display/album_badges.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
@@ -14,7 +15,6 @@ import {
   type HighlightedBrowserBodyTextProps,
   InverseHighlightedSearchBodyScheme,
 } from '#src/ui/lists/highlighted_texts.tsx'
-import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'

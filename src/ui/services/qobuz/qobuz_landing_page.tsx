@@ -5,7 +5,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { QobuzGenre } from '#src/records/genre_records.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { QobuzAlbumsCategory, QobuzPlaylistsCategory } from '#src/server_api/service_categories.ts'
-import { GenresButton } from '#src/ui/menus/genres_filter_menu.tsx'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import {
@@ -17,6 +16,7 @@ import {
 import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
 import { listSection, listSections, type StreamingService } from '#src/ui/services/landing_sections.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { GenresButton } from './genres_filter_menu.tsx'
 import { genresReader } from './qobuz_genres.ts'
 import { logReceived, qobuzLog } from './qobuz_log.ts'
 

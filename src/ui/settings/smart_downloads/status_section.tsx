@@ -11,21 +11,21 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { SmartDownloadState } from '#src/downloads/smart/smart_download_controller.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { applySmartDownloadsInteractiveEnabledStateChange } from '#src/ui/downloads/smart_download_action_handler.tsx'
-import { SmartDownloadsAlbumCollage } from '#src/ui/downloads/smart_downloads_album_collage.tsx'
-import { SmartDownloadsPauseControlIcon } from '#src/ui/downloads/smart_downloads_icons.tsx'
-import { SmartDownloadsPlayableItemSummary } from '#src/ui/downloads/smart_downloads_playable_item_summary.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { applySmartDownloadsInteractiveEnabledStateChange } from './smart_download_action_handler.tsx'
 import {
   useActivationState,
   useAreSmartDownloadsOn,
   useHasRoomForSmartDownloads,
 } from './smart_download_activation.ts'
+import { SmartDownloadsAlbumCollage } from './smart_downloads_album_collage.tsx'
+import { SmartDownloadsPauseControlIcon } from './smart_downloads_icons.tsx'
+import { SmartDownloadsPlayableItemSummary } from './smart_downloads_playable_item_summary.tsx'
 import { TitledCard } from './titled_card.tsx'
 
 const introPadding = { paddingTop: 24, paddingBottom: 24 }

@@ -6,7 +6,7 @@ import { withoutTrailingSlashes } from '#src/dsp/headphones/repository_address.t
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
-import { CommonHeadphoneBehaviors } from '#src/ui/prompts/custom_headphone_repository.tsx'
+import { CommonHeadphoneBehaviors } from './custom_headphone_repository.tsx'
 
 export type LoaderCore = Pick<Core, 'openHeadphonesDatabaseManager'> & {
   readonly connectivity: Pick<Core['connectivity'], 'isOnline'>

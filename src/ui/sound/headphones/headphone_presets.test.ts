@@ -2,11 +2,11 @@ import { expect, test } from 'vitest'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { TarnOpenHeadphonesDatabase } from '#src/dsp/headphones/open_headphones_database.ts'
 import type { Equalizer, Product } from '#src/records/sound/headphone_presets.ts'
-import { HeadphonePresetMenu } from '#src/ui/menus/headphone_preset_menu.tsx'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
 import { applyUpdate, chooseHeadphones, type HeadphoneEqCore, updateOf } from './chosen_headphones.ts'
 import { HeadphoneDatabaseLoader, type LoaderCore, repositoryUrlFrom } from './headphone_database_loader.ts'
 import { HeadphonePresetFinder } from './headphone_preset_finder.ts'
+import { HeadphonePresetMenu } from './headphone_preset_menu.tsx'
 
 const usualUrl = 'https://presets.example/list/'
 givenTestApp({ HEADPHONE_PRESETS_BASE_URL: usualUrl })

@@ -7,7 +7,6 @@ import { TarnOpenHeadphonesDatabaseBrowser } from '#src/dsp/headphones/open_head
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { HeadphoneEqSettings } from '#src/records/sound/dsp_settings.ts'
-import { HeadphonePresetMenu } from '#src/ui/menus/headphone_preset_menu.tsx'
 import { PrimaryBodyTextLink } from '#src/ui/toasts/body_text_links.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -16,6 +15,7 @@ import type { DspSettingsTextSize } from '../drawers/dsp_settings_drawer_parts.t
 import { applyUpdate, type HeadphoneEqCore, updateOf } from './chosen_headphones.ts'
 import type { HeadphoneDatabaseLoader } from './headphone_database_loader.ts'
 import { DspHeadphoneEqPresetSelectionDrawer } from './headphone_eq_preset_selection_drawer.tsx'
+import { HeadphonePresetMenu } from './headphone_preset_menu.tsx'
 import { DspHeadphoneCardText, DspHeadphoneProductName, ProductLineArt } from './headphone_rows.tsx'
 
 export interface SelectedPresetRowProps {

@@ -3,9 +3,9 @@ import { unawaited } from '#common/failures.ts'
 import { S } from '#src/l10n/s.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
+import { ListMenu } from '#src/ui/menus/list_menu.tsx'
+import { headingWithReset, toggleItem } from '#src/ui/menus/switch_items.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { ListMenu } from './list_menu.tsx'
-import { headingWithReset, toggleItem } from './switch_items.tsx'
 
 interface FocusOnTagsMenuOptions {
   selected: readonly Tag[]

@@ -9,13 +9,13 @@ import type { S } from '#src/l10n/s.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { QobuzGenre } from '#src/records/genre_records.ts'
+import { divider, header } from '#src/ui/menus/common_list_menu_items.tsx'
+import { ListMenu } from '#src/ui/menus/list_menu.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import { divider, header } from './common_list_menu_items.tsx'
-import { ListMenu } from './list_menu.tsx'
 
 const logger = Logger.named('GenresFilterMenu')
 

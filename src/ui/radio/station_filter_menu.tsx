@@ -1,10 +1,10 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { S } from '#src/l10n/s.ts'
+import { divider, restingHeading } from '#src/ui/menus/common_list_menu_items.tsx'
+import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
+import { headingWithReset, toggleItem } from '#src/ui/menus/switch_items.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { divider, restingHeading } from './common_list_menu_items.tsx'
-import { ListMenu, type ListMenuItem } from './list_menu.tsx'
-import { headingWithReset, toggleItem } from './switch_items.tsx'
 
 /** In kilometres. */
 const radii = [25, 50, 100, 250, 500]
