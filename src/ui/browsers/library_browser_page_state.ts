@@ -380,6 +380,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
 
   /** Those of an album come one after the other; in between there is news of how far they are. */
   readonly #followDownloadedTracks = (): void => {
+    if (!this.requireIsDownloaded) return
     const { downloadManager } = this.core
     const count = this.#sorted?.ids.filter(id => downloadManager.isDownloaded(id)).length ?? 0
     if (count === this.#downloadedTrackCount) return
