@@ -6,7 +6,7 @@ const visit = new PhoneVisit()
 
 const choose = async (menu: string, language: string) => {
   await visit.tap(menu)
-  await visit.page.getByRole('menu').getByText(language, { exact: true }).click()
+  await visit.page.getByRole('menuitem', { name: language, exact: true }).click()
 }
 const read = (text: string) => visit.page.getByText(text, { exact: true }).first().waitFor()
 

@@ -51,6 +51,15 @@ async function goOn(): Promise<void> {
   height.value = 0
 }
 
+async function goFarAndComeBack(): Promise<void> {
+  open()
+  await goOn()
+  back()
+  back()
+  await expect.poll(() => list.position?.maxExtent).toBe(0)
+  height.value = 3000
+}
+
 beforeEach(async () => {
   await visit.open('pages')
   height.value = 3000
@@ -96,12 +105,7 @@ test('a row of tiles stands where it was left, although most of its tiles come l
     .evaluate(row => row.scrollTo(700, 0))
   await expect.poll(offset).toBe(700)
   await visit.tree.nextFrame()
-  open()
-  await goOn()
-  back()
-  back()
-  await expect.poll(() => list.position?.maxExtent).toBe(0)
-  height.value = 3000
+  await goFarAndComeBack()
   await expect.poll(offset).toBe(700)
 })
 
@@ -167,12 +171,7 @@ test('rows of several heights stand where they were left, although nobody has se
     await visit.tree.nextFrame()
   }
   const before = await seenFirst()
-  open()
-  await goOn()
-  back()
-  back()
-  await expect.poll(() => list.position?.maxExtent).toBe(0)
-  height.value = 3000
+  await goFarAndComeBack()
   await expect.poll(() => list.offset).toBe(4800)
   await visit.tree.nextFrame()
   expect(await seenFirst()).toEqual(before)

@@ -11,7 +11,7 @@ const switchOf = (id: string): Locator => visit.page.getByTestId(`settings_switc
 
 async function choose(id: string, choice: string): Promise<void> {
   await row(id).getByTestId('settings_row_value').click()
-  await visit.page.getByRole('menu').getByText(choice, { exact: true }).click()
+  await visit.page.getByRole('menuitem', { name: choice, exact: true }).click()
   await row(id).getByText(choice, { exact: true }).waitFor()
 }
 
