@@ -144,6 +144,12 @@ export class Route<T = unknown> extends ChangeNotifier {
     if (this.isCurrent) this.navigator!.pop(value)
   }
 
+  /** Takes it off its navigator, wherever it stands there: beneath another one it goes without a transition or a value. */
+  leave(): void {
+    if (this.isCurrent) this.close()
+    else this.navigator?.remove(this as Route)
+  }
+
   // — Going back —
 
   /**

@@ -10,7 +10,6 @@ import { MusicServiceMatchingAnimatedIcon } from '#src/ui/controls/loading_indic
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
-import type { Route } from '#toolkit/views/route.ts'
 
 /** Covers the screen until the operation has ended, and settles as it does. */
 export function showModalWaitIndication<T>(
@@ -19,13 +18,11 @@ export function showModalWaitIndication<T>(
   content: () => ReactNode,
 ): Promise<T> {
   const duration = context.read(themeKey)?.durationForAnimationType('slowGeneralWidgetSwap') ?? 0
-  // A message may have come over it by then.
-  const close = (route: Route<void>) =>
-    route.isCurrent ? route.close() : route.navigator?.remove(route as Route)
-  void showDialog<void>(
+  void showDialog(
     context,
     route => (
-      <Waiting operation={operation} close={() => close(route)}>
+      // A message may have come over it by then.
+      <Waiting operation={operation} close={() => route.leave()}>
         {content()}
       </Waiting>
     ),

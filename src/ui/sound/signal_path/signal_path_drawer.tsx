@@ -97,11 +97,8 @@ function Path() {
   const isLoading = usePlayer(({ playQueue }) => playQueue.state === 'loading')
   const isOver = !path && !isLoading
   useEffect(() => {
-    const { route } = context
-    if (!isOver || !route) return
     // An explanation may lie over it.
-    if (route.isCurrent) route.close()
-    else route.navigator?.remove(route)
+    if (isOver) context.route?.leave()
   }, [context, isOver])
   const edition = useRef({ path, number: 0 })
   if (edition.current.path !== path) edition.current = { path, number: edition.current.number + 1 }
