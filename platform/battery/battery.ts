@@ -3,6 +3,9 @@ import { Answer } from '../answer.ts'
 
 export type BatteryState = 'full' | 'charging' | 'connectedNotCharging' | 'discharging' | 'unknown'
 
+/** Whether the phone is connected to power, as far as it knows. */
+export const hasPower = (state: BatteryState): boolean => state !== 'discharging' && state !== 'unknown'
+
 export interface Battery {
   /** In percent. */
   level(): Promise<number>

@@ -1,5 +1,5 @@
 import { map, type Observable } from 'rxjs'
-import type { BatteryState } from '#platform/battery/battery.ts'
+import { type BatteryState, hasPower } from '#platform/battery/battery.ts'
 import { directories } from '#platform/files/files.ts'
 import { phone } from '#platform/phone.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -20,7 +20,6 @@ export type PlatformBoolAttribute = 'compliantSqliteVersion'
 
 const firstCompliantSdk = 30
 
-const isPowered = (state: BatteryState) => state !== 'discharging' && state !== 'unknown'
 const unitOf = (percent: number) => Math.min(1, Math.max(0, percent / 100))
 
 /**
@@ -30,13 +29,13 @@ const unitOf = (percent: number) => Math.min(1, Math.max(0, percent / 100))
 export const PlatformConfiguration = {
   deviceBatteryUnitStateOfCharge: async (): Promise<number> => unitOf(await phone.battery.level()),
 
-  isDeviceAttachedToExternalPower: async (): Promise<boolean> => isPowered(await phone.battery.state()),
+  isDeviceAttachedToExternalPower: async (): Promise<boolean> => hasPower(await phone.battery.state()),
 
   /** Once a minute. */
   chargingStateStream: batteryInfoStream.pipe(
     map(({ state, level }) => ({
       state,
-      isExternallyPowered: isPowered(state),
+      isExternallyPowered: hasPower(state),
       unitStateOfCharge: unitOf(level),
     })),
   ) as Observable<DeviceChargingStateInfo>,

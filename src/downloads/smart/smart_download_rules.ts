@@ -1,3 +1,4 @@
+import { hasPower } from '#platform/battery/battery.ts'
 import { differs, oneOf, type Where } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { phone } from '#platform/phone.ts'
@@ -67,7 +68,7 @@ export async function readBatteryCharge(): Promise<BatteryCharge> {
     phone.battery.level().catch(() => 0),
     phone.battery.state().catch(() => 'unknown' as const),
   ])
-  return { level, hasPower: state !== 'discharging' && state !== 'unknown' }
+  return { level, hasPower: hasPower(state) }
 }
 
 /** In percent. */

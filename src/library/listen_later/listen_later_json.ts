@@ -5,8 +5,8 @@ import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { ListenLaterStatus } from '#src/records/listen_later_status.ts'
 
 const WrittenItem = z.object({
-  /** A newer server has kinds that this version doesn't know, and leaves out of its lists. */
   objectId: z.string(),
+  /** A newer server has kinds that this version doesn't know, and leaves out of its lists. */
   objectType: z.string(),
   profileId: z.string(),
   timestamp: isoTime,
