@@ -57,6 +57,11 @@ export class GalleryVisit {
   /** What the gallery's page says it was told last. */
   heard = (text: string | RegExp) => this.textOf('heard').toMatch(text)
   boxOf = async (name: string) => (await this.id(name).first().boundingBox())!
+  /** Where it comes to rest: what still glides is elsewhere by the time that a finger gets there. */
+  restingBox = async (element: Locator) => {
+    await (await element.elementHandle())!.waitForElementState('stable')
+    return (await element.boundingBox())!
+  }
 
   /** Moves a finger so far within this time, however busy the machine is, and lets go while it still moves. */
   swipe = async (x: number, y: number, dx: number, dy: number, milliseconds: number): Promise<void> => {

@@ -12,7 +12,7 @@ test('what is dragged and swiped away in the queue plays later and not at all', 
   await open('play queue')
   await id('open_queue').click()
   const rowOf = async (index: number) => {
-    const { x, y } = (await id('queue_row').nth(index).boundingBox())!
+    const { x, y } = await visit.restingBox(id('queue_row').nth(index))
     return { x: x + 43, y: y + 44 }
   }
   await expect.poll(async () => (await rowOf(1)).y).toBeLessThan(250)
