@@ -143,15 +143,18 @@ describe('the pieces of a page', () => {
     // Those from the top may still be there.
     const isThere = async () => Object.values(await places()).filter(top => top > 0).length > 5
     await expect.poll(isThere).toBe(true)
-    for (let step = 0; step < 20; step++) {
+    // After a longer step, rows come into a part of the window that shows nothing yet.
+    for (const distance of [...Array(6).fill(150), ...Array(12).fill(750)]) {
       const before = await places()
-      await visit.page.mouse.wheel(0, -150)
+      await visit.page.mouse.wheel(0, -distance)
+      keepPhoneBusy(60)
+      await visit.page.waitForTimeout(50)
       const moves = async () => {
         const after = await places()
         const names = Object.keys(before).filter(name => name in after)
         return [...new Set(names.map(name => Math.round((after[name]! - before[name]!) / 3) * 3))]
       }
-      await expect.poll(moves).toEqual([150])
+      await expect.poll(moves).toEqual([distance])
     }
   })
 

@@ -92,6 +92,8 @@ class LazyPiece {
   readonly #node: ScreenNode
   readonly #lines = new LineExtents(firstEstimate)
   #scroller: Scroller | undefined
+  /** The items that were there when it was measured last. */
+  #shown: Range = { first: 0, last: 0 }
   /** What the phone builds just now. */
   #asked: Range | undefined
   #asking: Promise<void> | undefined
@@ -147,7 +149,7 @@ class LazyPiece {
     // What is seen begins below the pinned headers. Behind the last line, it is what follows the list.
     const start = this.#windowStart() + pinned
     const end = lines.startOf(lines.count) - gap
-    const seen = end > 0 && start > end - 1 ? Number.POSITIVE_INFINITY : lines.lineAt(start)
+    const seen = end > 0 && start > end - 1 ? Number.POSITIVE_INFINITY : this.#firstSeen(start)
     const placeOfSeen = () => (start > 0 ? lines.startOf(seen) : 0)
     const before = placeOfSeen()
     lines.count = Math.ceil(count / columns)
@@ -155,6 +157,16 @@ class LazyPiece {
     else this.#measureRows()
     // A pager stays on its page by itself.
     this.#growth = lineFraction === undefined ? placeOfSeen() - before : 0
+    this.#shown = { first: this.#props.first, last: this.#props.last }
+  }
+
+  /** The line at the start of the window, or the first one after it where the rows there come only now. */
+  #firstSeen(start: number): number {
+    const { columns = 1 } = this.#props
+    const [first, last] = [Math.floor(this.#shown.first / columns), Math.ceil(this.#shown.last / columns)]
+    const atStart = this.#lines.lineAt(start)
+    const atEnd = this.#lines.lineAt(start + (this.#scroller?.state.window ?? 0))
+    return first < last && first > atStart && first <= atEnd ? first : atStart
   }
 
   #fixedExtent(): number {
