@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { type Browser, chromium } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
 import { patience } from '#common/testing/limits.ts'
 
 const packageFolder = join(import.meta.dirname, '../node_modules/@sparticuz/chromium')
@@ -45,3 +45,6 @@ export async function launchBrowser(...further: string[]): Promise<Browser> {
   browser.on('context', context => context.setDefaultTimeout(patience))
   return browser
 }
+
+/** Until a tap can't be taken for the second half of a double tap on what has opened the page. */
+export const pauseBetweenTaps = (page: Page): Promise<void> => page.waitForTimeout(350)

@@ -34,11 +34,10 @@ export class GalleryVisit {
         .getByTestId(/^gallery_/)
         .first()
         .waitFor()
+      // The gallery outlives the browser's page, and still shows what the test before has opened.
+      if (await this.id('gallery_back').count()) await this.leave()
     })
-    afterEach(async () => {
-      await this.leave()
-      await this.context.close()
-    })
+    afterEach(() => this.context.close())
   }
 
   /** Without a touch, since one more on the same spot could be taken for the second half of a double tap. */
@@ -51,7 +50,10 @@ export class GalleryVisit {
     await this.id('gallery_back').waitFor()
     await this.tree.nextFrame()
   }
-  leave = (): Promise<void> => this.id('gallery_back').click()
+  leave = async (): Promise<void> => {
+    await this.id('gallery_back').click()
+    await this.id('gallery_back').waitFor({ state: 'detached' })
+  }
   id = (name: string): Locator => this.page.getByTestId(name)
   textOf = (name: string) => expect.poll(() => this.id(name).textContent())
   /** What the gallery's page says it was told last. */

@@ -1,10 +1,13 @@
 import { test } from 'vitest'
+import { pauseBetweenTaps } from './browser.ts'
 import { PhoneVisit, password } from './phone_visit.ts'
 import { signIn } from './sign_in.ts'
 
 const visit = new PhoneVisit()
 
 const choose = async (menu: string, language: string) => {
+  // The settings open from the spot where this menu is.
+  await pauseBetweenTaps(visit.page)
   await visit.tap(menu)
   await visit.page.getByRole('menuitem', { name: language, exact: true }).click()
 }

@@ -57,7 +57,6 @@ test('a window that another one has replaced keeps no screen on, and no player i
   await other.getByTestId('gallery_back').waitFor()
   await expect.poll(async () => [await locks(), await state()]).toEqual([0, 'none'])
   await other.close()
-  await visit.page.reload()
 })
 
 test('the phone hears how large somebody wants texts to be', async () => {

@@ -65,11 +65,12 @@ test('lyrics go along with the music, unless somebody reads elsewhere', async ()
   const before = await sung()
   await expect.poll(sung).toBeGreaterThan(before)
   expect(await isInSight()).toBe(false)
+  // Or the next line could be sung while they glide to this one.
+  player().setPause('Pause')
   await id('lyrics_jump').click()
   await expect.poll(isInSight).toBe(true)
   await expect.poll(() => id('lyrics_jump').count()).toBe(0)
 
-  player().setPause('Pause')
   const position = player().currentTrackPosition
   const all = await sung()
   await id('lyrics_line_sung')

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pauseBetweenTaps } from './browser.ts'
 import { GalleryVisit } from './gallery_visit.ts'
 
 const visit = new GalleryVisit()
@@ -20,8 +21,7 @@ async function drag(from: [number, number], to: [number, number], throws = false
 const headings = () => visit.page.getByRole('heading').allTextContents()
 const shows = (...texts: string[]) => expect.poll(headings).toEqual(texts)
 
-/** Until a tap can't be taken for the second half of a double tap on what has opened the screen. */
-const pause = () => visit.page.waitForTimeout(350)
+const pause = () => pauseBetweenTaps(visit.page)
 
 test('screens stack, and each way back asks the guard of the one it leaves', async () => {
   await open('routes')

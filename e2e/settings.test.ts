@@ -26,7 +26,8 @@ test('what is set holds at once and after a restart, and a page beside the setti
   await expect.poll(() => visit.phone.run(({ connectivity }) => connectivity.forcedOffline)).toBe(true)
 
   const sources = visit.page.getByText('Editorial sources', { exact: true })
-  const wikipedia = visit.page.getByText('English Wikipedia', { exact: true })
+  // The page before may still be on its way out.
+  const wikipedia = visit.page.getByText('English Wikipedia', { exact: true }).last()
   await row('editorial_sources').getByTestId('settings_row_value').click()
   await wikipedia.waitFor()
   await visit.page.getByTestId('settings_left_column').waitFor()

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pauseBetweenTaps } from './browser.ts'
 import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
@@ -35,6 +36,7 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
     'menu_item_delete_preset',
     'prompt_cancel',
   ]) {
+    await pauseBetweenTaps(visit.page)
     await visit.tap(id)
   }
   const more = visit.page.getByTestId('dsp_preset_list_row_more')

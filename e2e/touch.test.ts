@@ -218,6 +218,9 @@ describe('a field', () => {
     await open('fields')
     const name = visit.page.getByRole('textbox', { name: 'Name' })
     await id('select').click()
+    const selected = () =>
+      name.evaluate((field: HTMLInputElement) => field.selectionEnd! - field.selectionStart!)
+    await expect.poll(selected).toBe('Aria'.length)
     await name.focus()
     const busy = setTimeout(() => {
       const end = performance.now() + 300
