@@ -63,7 +63,7 @@ const visit = new GalleryVisit([
   {
     name: 'buttons',
     render: () => (
-      <ScrollView testID="scroller">
+      <ScrollView testID="scroller" handle={list}>
         {Array.from({ length: 50 }, (_, row) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: they never change
           <Pressable key={row} testID={`button_${row}`} style={{ height: 60 }} onPress={hear('pressed')} />
@@ -109,7 +109,7 @@ beforeEach(() => {
 test('a list that the phone has moved once goes on telling where it stands', async () => {
   await open('list')
   list.jumpTo(1000)
-  await id('row_22').waitFor()
+  await id('row_30').waitFor()
   await visit.page.reload()
   await id('row_22').waitFor()
   await visit.untilSeen()
@@ -154,7 +154,7 @@ test('a list stays where it is when the connection was away, whatever was presse
   await id('button_1').click()
   await visit.page.mouse.wheel(0, 1500)
   const offset = () => id('scroller').evaluate(scroller => scroller.scrollTop)
-  await expect.poll(offset).toBe(1500)
+  await expect.poll(() => list.offset).toBe(1500)
   await id('button_1').evaluate(button => button.setAttribute('data-old', ''))
   cut()
   await expect.poll(() => visit.page.locator('[data-old]').count()).toBe(0)

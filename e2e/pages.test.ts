@@ -32,6 +32,7 @@ test('another tab begins right below the tabs when these are at the top, and not
   expect(await tabsAt()).toBe(unpinned)
 
   await id('tracks').click()
+  await expect.poll(() => id('page_scroll_view').getByText('Amber 1', { exact: true }).count()).toBe(1)
   await scrollBy(1500)
   await expect.poll(() => topOf('Amber 33')).toBeDefined()
   const pinned = await tabsAt()

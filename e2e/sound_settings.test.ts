@@ -10,7 +10,8 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
   await visit.page.getByRole('tab', { name: 'DSP' }).last().click()
   await expect.poll(visit.loudness).toBeGreaterThan(-40)
   const before = await visit.loudness()
-  await visit.tap('dsp_function_row_balance')
+  // Its middle may be that of its switch.
+  await visit.page.getByTestId('dsp_function_row_balance').click({ position: { x: 30, y: 30 } })
   for (const side of ['left', 'right']) {
     await visit.page.getByTestId(`dsp_slider_${side}_gain`).getByTestId('dsp_slider_value').click()
     const field = visit.page.getByRole('textbox')
