@@ -23,6 +23,8 @@ test('music can be paused and a warning be read while a toast is shown, also whe
   // What a prompt warns of can be read, too.
   await last('nowplaying_more').click()
   await last('menu_item_go_to_album_name').click()
+  // The menu needs the tracks.
+  await last('track_row_more').waitFor()
   await last('album_more').click()
   await last('menu_item_permanently_delete_from_library').click()
   // It has come to rest.

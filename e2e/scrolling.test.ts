@@ -144,13 +144,13 @@ describe('the pieces of a page', () => {
     const isThere = async () => Object.values(await places()).filter(top => top > 0).length > 5
     await expect.poll(isThere).toBe(true)
     // After a longer step, rows come into a part of the window that shows nothing yet.
-    for (const distance of [...Array(6).fill(150), ...Array(12).fill(750)]) {
+    for (const distance of [...Array(6).fill(150), ...Array(12).fill(600)]) {
       const before = await places()
       await visit.page.mouse.wheel(0, -distance)
       keepPhoneBusy(60)
-      await visit.page.waitForTimeout(50)
       const moves = async () => {
         const after = await places()
+        if (Object.values(after).every(top => top > 60)) return 'not all rows are there'
         const names = Object.keys(before).filter(name => name in after)
         return [...new Set(names.map(name => Math.round((after[name]! - before[name]!) / 3) * 3))]
       }
