@@ -32,8 +32,11 @@ test.each([
     const [tab, ...rows] = wayToAlbums
     await car.getByRole('tab', { name: tab! }).click()
     for (const row of rows) await tap(row, true)
-    await tap('Far Side of the Fjord')
-    const found = firstOf('Far Side of the Fjord')
+    const album = 'Far Side of the Fjord'
+    await tap(album)
+    // Its first track is called like it.
+    await car.getByRole('heading', { name: album }).waitFor()
+    const found = firstOf(album)
     await tap(found.title)
     await visit.untilHeard(found)
 

@@ -37,6 +37,7 @@ test('music goes along on a drive and through a tunnel, and on from another phon
   await phone.send('POST', '/network', { type: 'none' })
   await car.getByRole('tab', { name: 'Downloads' }).click()
   await tap('Ring Road')
+  await car.getByRole('heading', { name: 'Ring Road' }).waitFor()
   await tap(chosen.title)
   await visit.untilHeard(chosen)
 
