@@ -29,6 +29,7 @@ test('music goes along on a drive and through a tunnel, and on from another phon
   const tap = (name: string) => car.getByRole('button', { name }).first().click()
   await turn('Plugged in')
   await turn('Driving')
+  await car.getByRole('tab', { name: 'Downloads' }).waitFor()
   await car.getByRole('textbox', { name: 'Say something' }).fill('play Far Side of the Fjord')
   await car.keyboard.press('Enter')
   await visit.untilHeard(asked)
@@ -36,6 +37,7 @@ test('music goes along on a drive and through a tunnel, and on from another phon
   musicServer.isAway = true
   await phone.send('POST', '/network', { type: 'none' })
   await car.getByRole('tab', { name: 'Downloads' }).click()
+  await car.getByRole('heading', { name: 'Downloads' }).waitFor()
   await tap('Ring Road')
   await car.getByRole('heading', { name: 'Ring Road' }).waitFor()
   await tap(chosen.title)

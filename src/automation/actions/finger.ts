@@ -13,9 +13,10 @@ let nextPointer = 1_000_000
 /** Goes down on this point and up again after a while. */
 export async function press(tree: ScreenTree, point: Point, milliseconds = 0): Promise<void> {
   const pointer = nextPointer++
-  await touch(tree, { kind: 'down', pointer, ...point, time: 0 })
-  if (milliseconds > 0) await delay(milliseconds)
-  await touch(tree, { kind: 'up', pointer, ...point, time: milliseconds })
+  const down = touch(tree, { kind: 'down', pointer, ...point, time: 0 })
+  // A tap isn't waited for in between: a phone that is busy meanwhile would make a long press of it.
+  if (milliseconds > 0) await down.then(() => delay(milliseconds))
+  await Promise.all([down, touch(tree, { kind: 'up', pointer, ...point, time: milliseconds })])
 }
 
 const stepTime = 20
