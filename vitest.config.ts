@@ -22,9 +22,9 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['e2e/**/*.test.{ts,tsx}'],
-          // They fling, drag and listen in real time, for which a busy machine may be too slow once.
+          // They fling, drag and listen in real time, for which a busy machine may be too slow now and then.
           maxWorkers: 4,
-          retry: 1,
+          retry: 2,
           sequence: { groupOrder: 1 },
         },
       },

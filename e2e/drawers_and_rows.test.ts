@@ -25,7 +25,7 @@ test('a menu is as high as its entries, and goes with a choice, a tap beside it 
 
   await id('half_drawer').click()
   await expect.poll(async () => (await boxOf('sheet')).y).toBeCloseTo(443, -1)
-  const { y } = await boxOf('sheet')
+  const { y } = await visit.restingBox(id('sheet'))
   await visit.drag({ x: 150, y: y + 20 }, { x: 150, y: 820 })
   await expect.poll(() => id('sheet').count()).toBe(0)
   await heard('drawer: undefined')

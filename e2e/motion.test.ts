@@ -56,7 +56,7 @@ test('new content brings its size along, bit by bit', async () => {
   const widths = await watch('swapper_fade', 'width', () => id('swap').click())
   expect(widths.length).toBeGreaterThan(4)
   expect(widths.at(-1)).toBeGreaterThan(widths[0]! + 50)
-  expect(await id('swapper_fade').textContent()).toBe('A somewhat longer label (fade)')
+  await textOf('swapper_fade').toBe('A somewhat longer label (fade)')
 })
 
 test('a header follows its scroller', async () => {

@@ -205,8 +205,7 @@ test('a sheet of its own height goes back when it is let go early, and closes wh
     const sheet = visit.page.getByTestId(id)
     const top = async () => (await sheet.boundingBox())?.y
     await tap(button)
-    await visit.page.waitForTimeout(400)
-    const before = await top()
+    const before = (await visit.restingBox(sheet)).y
     await drag([195, header], [195, header + 60])
     await expect.poll(top).toBe(before)
     await drag([195, header], [195, header + 200], id === 'full')
