@@ -3,7 +3,8 @@ import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { unawaited } from '#common/failures.ts'
 import { patience } from '#common/testing/limits.ts'
 
 const packageFolder = join(import.meta.dirname, '../node_modules/@sparticuz/chromium')
@@ -42,9 +43,23 @@ export async function launchBrowser(...further: string[]): Promise<Browser> {
   const options = { executablePath: await executable, args: ['--no-sandbox', ...further] }
   // Once in a few hundred times it crashes while it starts.
   const browser = await chromium.launch(options).catch(() => chromium.launch(options))
-  browser.on('context', context => context.setDefaultTimeout(patience))
+  browser.on('context', context => {
+    context.setDefaultTimeout(patience)
+    if (late > 0) unawaited(delaySockets(context), 'Delaying what phone and page say')
+  })
   return browser
 }
+
+/** In milliseconds. */
+const late = Number(process.env.LATE ?? 0)
+
+/** What phone and page say to each other takes that long, as where both are busy. */
+const delaySockets = (context: BrowserContext) =>
+  context.routeWebSocket(/socket$/, page => {
+    const phone = page.connectToServer()
+    page.onMessage(message => void setTimeout(() => phone.send(message), late))
+    phone.onMessage(message => void setTimeout(() => page.send(message), late))
+  })
 
 /** Until a tap can't be taken for the second half of a double tap on what has opened the page. */
 export const pauseBetweenTaps = (page: Page): Promise<void> => page.waitForTimeout(350)
