@@ -36,8 +36,9 @@ test('an album that was downloaded plays without the server, with its cover, and
   await expect.poll(state).toEqual(['playing', true])
 
   await id('album_download').click()
-  // By a key: the menu becomes lower once it is known that there is no other quality to offer.
-  await id('menu_item_remove_from_downloads').press('Enter')
+  // The menu becomes lower once it is known that there is no other quality to offer.
+  await visit.page.waitForTimeout(1500)
+  await id('menu_item_remove_from_downloads').click()
   await expect.poll(files).toEqual([])
   await expect.poll(() => id('album_download').getAttribute('aria-label')).toBe('Download')
 })

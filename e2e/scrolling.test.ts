@@ -143,19 +143,36 @@ describe('the pieces of a page', () => {
     // Those from the top may still be there.
     const isThere = async () => Object.values(await places()).filter(top => top > 0).length > 5
     await expect.poll(isThere).toBe(true)
-    // After a longer step, rows come into a part of the window that shows nothing yet.
-    for (const distance of [...Array(6).fill(150), ...Array(12).fill(600)]) {
+    for (let step = 0; step < 20; step++) {
       const before = await places()
-      await visit.page.mouse.wheel(0, -distance)
-      keepPhoneBusy(60)
+      await visit.page.mouse.wheel(0, -150)
       const moves = async () => {
         const after = await places()
-        if (Object.values(after).every(top => top > 60)) return 'not all rows are there'
         const names = Object.keys(before).filter(name => name in after)
         return [...new Set(names.map(name => Math.round((after[name]! - before[name]!) / 3) * 3))]
       }
-      await expect.poll(moves).toEqual([distance])
+      await expect.poll(moves).toEqual([150])
     }
+  })
+
+  test('what is seen keeps its place while rows come into an empty part of the window', async () => {
+    const moves = await visit.page.evaluate(async () => {
+      const frame = () => new Promise(requestAnimationFrame)
+      const pieces = document.querySelector('[data-testid=pieces]')!
+      const notes = () => [...document.querySelectorAll<HTMLElement>('[data-testid^=note_]')]
+      const topOf = (note: HTMLElement) => note.getBoundingClientRect().top
+      const isSeen = (note: HTMLElement) => topOf(note) > 150 && topOf(note) < 800
+      pieces.scrollTo(0, 12_000)
+      while (!notes().some(isSeen)) await frame()
+      // Farther than the phone has built them, and not so far that none is seen any more.
+      pieces.scrollBy(0, -550)
+      const seen = notes().filter(isSeen)
+      const before = seen.map(topOf)
+      while (notes().every(note => topOf(note) > 100)) await frame()
+      await frame()
+      return seen.map((note, index) => Math.round(topOf(note) - before[index]!))
+    })
+    expect(new Set(moves)).toEqual(new Set([0]))
   })
 
   test.each(['to_top', 'to_grid'])(

@@ -13,7 +13,8 @@ export async function fillInSignIn(page: Page, password?: string): Promise<void>
   const form = page.frameLocator('iframe')
   await form.getByLabel('E-mail address').fill(account!.email)
   await form.getByLabel('Password').fill(password ?? account!.password)
-  await form.getByRole('button', { name: 'Sign in' }).click()
+  // Not by its button, which may still come up with the whole form.
+  await form.getByLabel('Password').press('Enter')
 }
 
 /** A new user signs in, and comes to the main application. */
