@@ -34,14 +34,12 @@ export class LineExtents {
     for (const [line, extent] of this.#measured) this.#add(line, extent, 1)
   }
 
-  /** Says whether that is news. */
-  measure(line: number, extent: number): boolean {
+  measure(line: number, extent: number): void {
     const before = this.#measured.get(line)
-    if (line >= this.count || before === extent) return false
+    if (line >= this.count || before === extent) return
     this.#makeRoom()
     this.#measured.set(line, extent)
     this.#add(line, extent - (before ?? 0), before === undefined ? 1 : 0)
-    return true
   }
 
   #add(line: number, extent: number, count: number): void {

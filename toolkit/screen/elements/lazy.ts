@@ -165,8 +165,9 @@ class LazyPiece {
     const { columns = 1 } = this.#props
     const [first, last] = [Math.floor(this.#shown.first / columns), Math.ceil(this.#shown.last / columns)]
     const atStart = this.#lines.lineAt(start)
+    if (first >= last || first <= atStart) return atStart
     const atEnd = this.#lines.lineAt(start + (this.#scroller?.state.window ?? 0))
-    return first < last && first > atStart && first <= atEnd ? first : atStart
+    return first <= atEnd ? first : atStart
   }
 
   #fixedExtent(): number {
