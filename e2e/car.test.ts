@@ -49,6 +49,10 @@ test.each([
     await visit.untilHeard(asked)
     await car.getByRole('group', { name: 'What plays' }).getByText(asked.title).waitFor()
     expect(await axeFindings(car)).toEqual([])
+    await car.getByRole('slider', { name: 'Position' }).click()
+    const place = () =>
+      visit.phone.run(({ transport }) => transport.currentTrackPosition / transport.currentTrackDuration)
+    await expect.poll(place).toBeCloseTo(0.5, 1)
     await car.getByRole('button', { name: 'Like' }).press('Enter')
     const isLiked = () =>
       visit.phone.run(({ favoriteManager }, id) => favoriteManager.isFavorite(id), asked.id)

@@ -23,7 +23,7 @@ export function playerParts(
   const isBusy = state === 'playing' || state === 'loading'
   const next = button('next', 'Next', 'next')
   next.toggleAttribute('disabled', !hasNext)
-  const seek = ({ target }: Event) => act('seek', Number((target as HTMLInputElement).value))
+  const seek = ({ target }: Event) => act('seek', Math.round(Number((target as HTMLInputElement).value)))
   return [
     make(
       'div',
