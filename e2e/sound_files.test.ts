@@ -78,7 +78,7 @@ const noise = Int16Array.from({ length: 4096 }, (_, index) => 16_000 * Math.sin(
 /** 20 seconds. */
 const noisyFlac = () => {
   const blocks = new Array<Uint8Array>(215).fill(encodeBlock(noise, noise))
-  return flacFile(framesOf(blocks, 4096), streamInfo(blocks.length, 4096, 44_100))
+  return flacFile(framesOf(blocks, 4096, 44_100), streamInfo(blocks.length, 4096, 44_100))
 }
 
 test.each([

@@ -70,7 +70,7 @@ export async function* onTheAir(songs: readonly Track[], library: Library): Asyn
     const song = songs[number % songs.length]!
     const encoded = encodedBlocks(played(song, library.albums.get(song.albumId)!, cdRate))
     const info = streamInfo(encoded.length, blockSize, cdRate)
-    for (const page of oggPages(number, framesOf(encoded, blockSize), info, blockSize)) {
+    for (const page of oggPages(number, framesOf(encoded, blockSize, cdRate), info, blockSize)) {
       yield page
       sentMs += (blockSize / cdRate) * 1000
       const early = sentMs - sentAheadMs - (clock.elapsed() - start)
@@ -112,7 +112,7 @@ function encodedBlocks(blocks: Block[]): Uint8Array[] {
 function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
   const all = encodedBlocks(blocks)
   const info = streamInfo(all.length, blockSize, sampleRate)
-  const frames = framesOf(all, blockSize)
+  const frames = framesOf(all, blockSize, sampleRate)
   if (!isSegmented(album)) return { format: 'Flac', type: 'audio/flac', bytes: flacFile(frames, info) }
 
   const each = Math.round((segmentSeconds * sampleRate) / blockSize)

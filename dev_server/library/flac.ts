@@ -99,21 +99,24 @@ function shiftOf(length: number): number {
 }
 
 /** Encoded blocks, all of the same size, as frames that know their numbers. */
-export function framesOf(blocks: Uint8Array[], blockSize: number): Buffer[] {
+export function framesOf(blocks: Uint8Array[], blockSize: number, sampleRate: number): Buffer[] {
   // A repeated block is summed up once; only its head is new.
   const checks = new Map<Uint8Array, { sum: number; shift: number }>()
   return blocks.map((block, number) => {
     const check = checks.get(block) ?? { sum: checkOf(block), shift: shiftOf(block.length) }
     checks.set(block, check)
-    // Fixed block size, given in 16 bits; the rate as in the stream's information; two channels of 16 bits.
+    // Fixed block size, given in 16 bits; the rate in tens of Hz, since some decoders don't look for it elsewhere; two
+    // channels of 16 bits.
     const head = [
       0xff,
       0xf8,
-      0x70,
+      0x7e,
       0x18,
       ...numberBytes(number),
       (blockSize - 1) >> 8,
       (blockSize - 1) & 0xff,
+      (sampleRate / 10) >> 8,
+      (sampleRate / 10) & 0xff,
     ]
     const frame = Buffer.allocUnsafe(head.length + 1 + block.length + 2)
     frame.set(head)
