@@ -1,10 +1,10 @@
 import type { Sound, SoundFailure, SoundProcessing, SoundReport } from '#common/sound.ts'
 import { outputRate, SoundGraph } from './sound_graph.ts'
-import { ReadingFailure } from './sound_reading.ts'
+import { isDecodingWhole, ReadingFailure } from './sound_reading.ts'
 import { Voice } from './sound_voice.ts'
 
-/** In seconds: so much is decoded ahead, and a sound gets so much time to set out. */
-const ahead = 5
+/** In seconds: so much is decoded ahead, more where it takes longer, and a sound gets so much time to set out. */
+const ahead = isDecodingWhole ? 30 : 5
 const lead = 0.05
 /** In milliseconds: so long a sound may keep its listener waiting. */
 const patience = 20_000

@@ -25,6 +25,9 @@ export class ReadingFailure extends Error {
 const formats = [FLAC, MP3, MP4, ADTS, OGG, WAVE, MPEG_TS]
 const noRetries = { getRetryDelay: () => null, handleUnhandledError: () => {} }
 
+/** Browsers without a decoder for pieces, such as Safari before 26, still decode a file as a whole. */
+export const isDecodingWhole = typeof AudioDecoder === 'undefined'
+
 /** In seconds: shorter than a sample. */
 const nothing = 1e-6
 /** In seconds: frames are about as long or longer, and damage that takes longer is the end. */
@@ -42,11 +45,15 @@ export class SoundReading {
   /** The times may be some seconds off. */
   isGuessed = false
   readonly #input: Input
+  readonly #place: string
   /** Where the file begins that the phone gives, which leaves out most of what comes before. */
   #fileBegin = 0
   /** Some clocks don't begin at 0. */
   #clockBegin = 0
   #sink: AudioBufferSink | undefined
+  /** The sample rate, where it is decoded as a whole. */
+  #wholeAt: number | undefined
+  readonly #end = new AbortController()
 
   constructor(address: string, from: number) {
     this.at = from
@@ -57,14 +64,18 @@ export class SoundReading {
       this.isGuessed = !!guess
       return answer
     }
-    const place = from > 0 ? `${address}/${Math.round(from * 1000)}` : address
-    this.#input = new Input({ source: new UrlSource(place, { ...noRetries, fetchFn }), formats })
+    this.#place = from > 0 ? `${address}/${Math.round(from * 1000)}` : address
+    this.#input = new Input({ source: new UrlSource(this.#place, { ...noRetries, fetchFn }), formats })
   }
 
   /** Gives the sample rate. Fails with a `ReadingFailure`, as `pieces` does. */
   async open(): Promise<number> {
     try {
       const track = await this.#input.getPrimaryAudioTrack()
+      if (track && isDecodingWhole && !(await track.canDecode())) {
+        this.#wholeAt = await track.getSampleRate()
+        return this.#wholeAt
+      }
       if (!track || !(await track.canDecode()))
         throw new ReadingFailure('codec', 'This browser can’t decode the sound')
       this.#clockBegin = Math.max(0, await track.getFirstTimestamp())
@@ -77,6 +88,7 @@ export class SoundReading {
 
   /** Damage alone is no failure. */
   async *pieces(): AsyncGenerator<WrappedAudioBuffer> {
+    if (this.#wholeAt !== undefined) return yield await this.#whole(this.#wholeAt)
     for (let leap = shortestDamage; leap < longestDamage; leap *= 2) {
       try {
         for await (const piece of this.#sink!.buffers(this.at - this.#begin)) {
@@ -100,12 +112,37 @@ export class SoundReading {
     }
   }
 
+  async #whole(sampleRate: number): Promise<WrappedAudioBuffer> {
+    try {
+      const context = new OfflineAudioContext({ length: 1, sampleRate })
+      const buffer = await context.decodeAudioData(await this.#file())
+      return this.#taken({ buffer, timestamp: 0, duration: buffer.duration })
+    } catch (error) {
+      throw explained(error)
+    }
+  }
+
+  /** The phone sends it in parts, where it makes one of several. */
+  async #file(): Promise<ArrayBuffer> {
+    const parts: ArrayBuffer[] = []
+    for (let [at, size] = [0, 1]; at < size; ) {
+      const request = { headers: { Range: `bytes=${at}-` }, signal: this.#end.signal }
+      const answer = await fetch(this.#place, request)
+      size = Number(answer.headers.get('content-range')?.split('/')[1])
+      const part = await answer.arrayBuffer()
+      parts.push(part)
+      at += part.byteLength
+    }
+    return new Blob(parts).arrayBuffer()
+  }
+
   /** What must be added to the file's times. */
   get #begin(): number {
     return this.#fileBegin - this.#clockBegin
   }
 
   dispose(): void {
+    this.#end.abort()
     this.#input.dispose()
   }
 

@@ -8,9 +8,12 @@ const buttons: Readonly<Record<MediaButton, MediaSessionAction>> = {
   previous: 'previoustrack',
 }
 
-/** A quarter of a minute of silence. */
+/** The least that browsers don't take for silence, and nobody hears: a direct current of 1/2048 of the loudest. */
+const nearlySilent = 16
+
+/** A quarter of a minute in which nothing is to be heard. */
 function silence(): string {
-  const size = 8000 * 15
+  const size = 2 * 8000 * 15
   const file = new DataView(new ArrayBuffer(44 + size))
   const write = (at: number, text: string) => {
     for (let index = 0; index < text.length; index++) file.setUint8(at + index, text.charCodeAt(index))
@@ -22,20 +25,22 @@ function silence(): string {
   file.setUint16(20, 1, true)
   file.setUint16(22, 1, true)
   file.setUint32(24, 8000, true)
-  file.setUint32(28, 8000, true)
-  file.setUint16(32, 1, true)
-  file.setUint16(34, 8, true)
+  file.setUint32(28, 2 * 8000, true)
+  file.setUint16(32, 2, true)
+  file.setUint16(34, 16, true)
   write(36, 'data')
   file.setUint32(40, size, true)
-  new Uint8Array(file.buffer, 44).fill(128)
+  new Int16Array(file.buffer, 44).fill(nearlySilent)
   return URL.createObjectURL(new Blob([file], { type: 'audio/wav' }))
 }
 
 let element: HTMLAudioElement | undefined
+/** By the system's player: Firefox then forgets the music until the element is loaded anew, and only starts that. */
+let isStopped = false
 
 /**
  * Shows in the system's own player what plays, and takes its buttons. Browsers give one only to a page with a playing
- * audio element, hence one that plays nothing along with the music.
+ * audio element, hence one that plays nothing along with the music. Some leave out what is wholly silent.
  */
 export function showMediaSession(session: MediaSession, report: (report: SoundReport) => void): void {
   const { mediaSession } = navigator
@@ -43,7 +48,12 @@ export function showMediaSession(session: MediaSession, report: (report: SoundRe
     if (!element) {
       element = new Audio(silence())
       element.loop = true
+      element.onplay = () => {
+        if (isStopped) report({ type: 'button', button: 'play' })
+      }
     }
+    if (isStopped) element.load()
+    isStopped = false
     element.play().catch(() => {})
   } else element?.pause()
   mediaSession.playbackState = session.state
@@ -59,8 +69,11 @@ export function showMediaSession(session: MediaSession, report: (report: SoundRe
             : [],
         })
   for (const [button, action] of Object.entries(buttons) as [MediaButton, MediaSessionAction][]) {
-    const isThere = session.buttons.includes(button)
-    mediaSession.setActionHandler(action, isThere ? () => report({ type: 'button', button }) : null)
+    const press = () => {
+      isStopped ||= button === 'stop'
+      report({ type: 'button', button })
+    }
+    mediaSession.setActionHandler(action, session.buttons.includes(button) ? press : null)
   }
   mediaSession.setActionHandler(
     'seekto',
@@ -70,11 +83,11 @@ export function showMediaSession(session: MediaSession, report: (report: SoundRe
   )
 }
 
-/** Where the system's player shows the music to be. */
+/** Where the system's player shows the music to be; nowhere in what has no end. */
 export function showMediaPosition(position: number, length: number | undefined): void {
-  if (length === undefined) return
-  navigator.mediaSession.setPositionState({
-    duration: length / 1000,
-    position: Math.min(position, length) / 1000,
-  })
+  navigator.mediaSession.setPositionState(
+    length === undefined
+      ? undefined
+      : { duration: length / 1000, position: Math.min(position, length) / 1000 },
+  )
 }
