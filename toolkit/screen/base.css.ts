@@ -12,7 +12,7 @@ export const baseCss = `
 html, body, #screen { margin: 0; height: 100%; overflow: hidden; }
 body {
   font: 16px/normal Lato, 'Noto Sans', sans-serif; background: #fff; color: #000;
-  -webkit-tap-highlight-color: transparent; user-select: none; overscroll-behavior: none;
+  -webkit-tap-highlight-color: transparent; -webkit-user-select: none; user-select: none; overscroll-behavior: none;
 }
 /* A scroller allows panning in it anew, all others hand this down. */
 #screen, .e-scroll { touch-action: none; }
@@ -41,13 +41,19 @@ body[data-notice]::after {
 .e-text > :not(.e-text) { display: inline-flex; }
 .e-text[data-mirrors] { scale: var(--way) 1; }
 /* A title in another script runs its own way, but stands where all others do. */
-:where(.e-text) { unicode-bidi: plaintext; text-align: -webkit-match-parent; }
+:where(.e-text) { unicode-bidi: plaintext; text-align: match-parent; text-align: -webkit-match-parent; }
 .e-text[data-runs] { unicode-bidi: isolate; }
 .e-text[dir]:dir(ltr) { --way: 1; }
 .e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
+/* Safari knows no such margin. Nor can anything float beside lines that it counts: it would stand above them. */
+@supports not (overflow-clip-margin: 1px) {
+  .e-text[data-lines] { overflow: clip visible; clip-path: inset(calc(-1 * var(--tail)) 0); }
+  .e-text[data-lines=many][data-is-cut=lines] { clip-path: inset(calc(-1 * var(--tail)) -1em 0); }
+  .e-text[data-is-cut=lines]::before { display: none; }
+}
 /* Thai letters carry marks on top of each other. */
 .e-text[data-lines]:lang(th) { --tail: max(0px, 0.95em - 0.5lh); }
 .e-text[data-lines=one]:where(:not([data-cut=clip])) { white-space: pre; text-overflow: ellipsis; }
@@ -69,16 +75,23 @@ body[data-notice]::after {
 }
 /* Nor would a word that is wider than its line. */
 .e-text[data-lines=many][data-is-cut=word] { clip-path: inset(calc(-1 * var(--tail)) -1em 0); }
-.e-text:is([data-cut=clip], [data-cut=fade]) { overflow-wrap: break-word; text-overflow: clip; }
-.e-text[data-cut=clip] { display: flow-root; max-height: calc(var(--lines) * 1lh); }
-/* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */
-.e-text[data-cut=fade] {
-  --room: max(0px, 0.75em - 0.5lh);
-  display: block; overflow: hidden; max-height: calc(var(--lines) * 1lh + var(--room));
-  padding-bottom: var(--room); margin-bottom: calc(-1 * var(--room));
-  animation: fade-end linear; animation-timeline: scroll(self);
+.e-text[data-cut=clip] {
+  overflow-wrap: break-word; text-overflow: clip; display: flow-root; max-height: calc(var(--lines) * 1lh);
 }
-.e-text[data-cut=fade][data-lines=one] { animation-timeline: scroll(self inline); }
+/*
+ * What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. In
+ * browsers that can't go by that, the text ends in dots.
+ */
+@supports (animation-timeline: scroll()) {
+  .e-text[data-cut=fade] {
+    --room: max(0px, 0.75em - 0.5lh);
+    overflow-wrap: break-word; text-overflow: clip;
+    display: block; overflow: hidden; max-height: calc(var(--lines) * 1lh + var(--room));
+    padding-bottom: var(--room); margin-bottom: calc(-1 * var(--room));
+    animation: fade-end linear; animation-timeline: scroll(self);
+  }
+  .e-text[data-cut=fade][data-lines=one] { animation-timeline: scroll(self inline); }
+}
 @keyframes fade-end {
   from, to {
     mask: linear-gradient(#000 0 0) top / 100% calc(100% - 1lh - var(--room)) no-repeat,

@@ -14,7 +14,7 @@ export const controlsCss = `
 .e-field {
   display: block; box-sizing: border-box; min-width: 0; flex-shrink: 0; margin: 0; padding: 0; border: 0 solid;
   border-radius: 0; outline: none; background: none; color: inherit; font: inherit; letter-spacing: inherit;
-  text-align: inherit; user-select: text; scroll-margin: 24px;
+  text-align: inherit; -webkit-user-select: text; user-select: text; scroll-margin: 24px;
 }
 textarea.e-field { box-sizing: content-box; resize: none; field-sizing: content; max-height: 5lh; }
 .e-field::placeholder { color: inherit; opacity: 0.5; }

@@ -26,6 +26,8 @@ export interface ElementKind {
   update?(node: ScreenNode, changed: WireProps): void
   /** After the element has come into the document, children and all. */
   attached?(node: ScreenNode): void
+  /** After it, or something around it, has got another place in the document or another way of writing. */
+  moved?(node: ScreenNode): void
   removed?(node: ScreenNode): void
   /** The phone's state has come anew, and this takes the place of `before`: what a person has done there goes on here. */
   goOn?(node: ScreenNode, before: ScreenNode): void
@@ -167,6 +169,7 @@ function build(wire: WireNode): Node {
 }
 
 let justAttached: ScreenNode[] = []
+const justMoved = new Set<Element>()
 const waitingWork = new Set<() => void>()
 let isCommitting = false
 let commits = 0
@@ -197,6 +200,12 @@ function commit(change: () => void): void {
   commits++
   try {
     change()
+    for (const dom of justMoved) {
+      for (const { screenNode } of [dom, ...dom.querySelectorAll('.e-scroll')]) {
+        screenNode?.kind.moved?.(screenNode)
+      }
+    }
+    justMoved.clear()
     const attached = justAttached
     justAttached = []
     for (const node of attached) node.kind.attached!(node)
@@ -248,17 +257,30 @@ function buildAnew(children: WireNode[]): void {
   for (const child of children) place(root, build(child), null)
 }
 
+/** Unlike a new insertion, this keeps the focus, the offset, and what is typed there. */
+function moveTo(host: Element, dom: Node, before: Node | null): void {
+  if (host.moveBefore) return host.moveBefore(dom, before)
+  // In Safari, which hasn't that yet, what scrolls gets its offset back by `moved`.
+  const focused = document.activeElement
+  host.insertBefore(dom, before)
+  if (focused instanceof HTMLElement && dom.contains(focused)) focused.focus({ preventScroll: true })
+}
+
 const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>) => void } = {
   insert: (_, parent, before, wire) => place(nodes.get(parent), build(wire), before ? domOf(before) : null),
   move(_, parent, before, id) {
     const dom = domOf(id)
-    // Unlike a new insertion, this keeps its focus, its offset, and what is typed there.
-    if (dom) nodes.get(parent)?.host.moveBefore(dom, before ? domOf(before) : null)
+    const host = nodes.get(parent)?.host
+    if (!dom || !host) return
+    moveTo(host, dom, before ? domOf(before) : null)
+    if (dom instanceof Element) justMoved.add(dom)
   },
   remove(_, id) {
     const dom = domOf(id)
     if (!dom) return
     forget(dom)
+    // Not every browser tells that the focus goes with it.
+    if (dom.contains(document.activeElement)) (document.activeElement as HTMLElement).blur()
     ;(dom as ChildNode).remove()
   },
   update(_, id, props, removed, revision) {
@@ -334,6 +356,8 @@ function applyCommon(node: ScreenNode, changed: WireProps): void {
   if ('style' in changed || !node.dom.className) {
     setClasses(node)
     positionParent(node)
+    if (node.dom.isConnected && (node.props.style as WireProps | undefined)?.direction)
+      justMoved.add(node.dom)
   }
   updateLooks(node, changed)
   updateMotion(node, changed)

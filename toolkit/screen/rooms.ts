@@ -9,11 +9,24 @@ const edges = {
 
 const pixels = (text: string) => Number.parseFloat(text) || 0
 
-/** Whether the style itself says how long it is, rather than what is in it. */
-function isGiven(dom: Element, property: string): boolean {
-  const value = dom.computedStyleMap().get(property)
-  return value instanceof CSSNumericValue
+/**
+ * What the style itself says, rather than how long that has become. Where the browser can't tell, a copy that isn't
+ * laid out does, inside one of the parent: some rules go by that.
+ */
+function givenLength(dom: Element, property: string): string {
+  if (dom.computedStyleMap) return String(dom.computedStyleMap().get(property))
+  const parent = dom.parentElement!.cloneNode() as HTMLElement
+  const copy = dom.cloneNode() as HTMLElement
+  parent.hidden = true
+  parent.appendChild(copy)
+  document.body.appendChild(parent)
+  const given = getComputedStyle(copy).getPropertyValue(property)
+  parent.remove()
+  return given
 }
+
+/** Whether the style itself says how long it is, rather than what is in it. */
+const isGiven = (dom: Element, property: string) => /\d/.test(givenLength(dom, property))
 
 /**
  * How much room there is inside elements: as much as their content could take at most, however little it takes now. It
@@ -82,10 +95,9 @@ export class Rooms {
       return block ? pixels(getComputedStyle(block)[axis]) : undefined
     }
     const around = this.#lengthIn(parent, axis)
-    const given = dom.computedStyleMap().get(axis)
+    const given = givenLength(dom, axis)
     // A part of something without an end has none either.
-    if (isGiven(dom, axis))
-      return given instanceof CSSUnitValue && given.unit !== 'percent' ? own : around && own
+    if (/\d/.test(given)) return given.endsWith('px') ? own : around && own
     if (style.aspectRatio !== 'auto') return own
     const { display, flexDirection, alignItems } = getComputedStyle(parent)
     const isRow = flexDirection.startsWith('row')

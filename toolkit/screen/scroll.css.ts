@@ -18,7 +18,8 @@ export const scrollCss = `
 }
 .lazy-lines[data-sideways] { display: flex; flex: 1 1 auto; min-height: 0; }
 .e-lazy_row { display: flex; flex-direction: column; min-width: 0; box-sizing: border-box; }
-[data-sideways] > .e-lazy_row { flex: 0 0 var(--line); flex-direction: row; }
+/* By its width, since not every browser finds the length of a list by what its rows are based on. */
+[data-sideways] > .e-lazy_row { flex: none; width: var(--line); flex-direction: row; }
 :where([data-fixed] > .e-lazy_row) > * { flex-grow: 1; }
 /* Nor is it wider than told, whatever long text is in it. */
 :where([data-sideways][data-fixed]) > .e-lazy_row > * { flex-shrink: 1; }

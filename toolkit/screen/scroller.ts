@@ -22,6 +22,9 @@ const scrollKeys = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End',
 /** Milliseconds after a turn of the wheel or a key within which the browser begins to scroll, on a busy machine too. */
 const askedTime = 500
 
+/** Milliseconds between two steps of the browser's scrolling, where it doesn't tell of the end. */
+const longestStep = 150
+
 /** Pulled beyond its end, a scroller stretches what it shows by so much at most, and half of that after so many pixels. */
 const mostStretch = 0.12
 const halfStretch = 300
@@ -73,6 +76,16 @@ export function followScrollKeys(): void {
   })
 }
 
+/** Safari tells of it only since 26.2; before, it is when no step has come for a while. */
+function followScrollEnd(dom: HTMLElement, onEnd: () => void): void {
+  if ('onscrollend' in window) return dom.addEventListener('scrollend', onEnd)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  dom.addEventListener('scroll', () => {
+    clearTimeout(timer)
+    timer = setTimeout(onEnd, longestStep)
+  })
+}
+
 /** Moves one scrolling element: under a finger, by itself, and as the phone says. */
 export class Scroller {
   readonly node: ScreenNode
@@ -115,7 +128,7 @@ export class Scroller {
     this.dom = node.dom
     scrollers.set(node, this)
     this.dom.addEventListener('scroll', () => this.#scrolledByBrowser())
-    this.dom.addEventListener('scrollend', () => this.#restAfterBrowser())
+    followScrollEnd(this.dom, () => this.#restAfterBrowser())
     this.dom.addEventListener('wheel', event => this.#followWheel(event), { passive: true })
     this.#claim()
   }
@@ -196,6 +209,12 @@ export class Scroller {
   #forgetRestoring(): void {
     clearTimeout(this.#restoring?.timer)
     this.#restoring = undefined
+  }
+
+  /** Not every browser keeps the offset of what has got another place, or tells that it has turned it with its writing. */
+  stay(): void {
+    if (this.#sign !== this.#laidOutSign) this.layOut()
+    else if (this.state.offset > 0 && this.#read().offset === 0) this.#standAt(this.state.offset)
   }
 
   #place(offset: number): void {

@@ -63,9 +63,12 @@ export interface Size {
 
 function paint(dom: SVGElement, mark: Exclude<Mark, { text: string }>, size: Size, fillId: string): void {
   const { fill, stroke, strokeWidth = 1, cap, join, dash, opacity, isCrisp, hasHoles } = mark
+  const data = pathData(mark.steps, size) || 'M0 0'
+  // Safari knows it only as an attribute.
+  if (!('d' in dom.style)) dom.setAttribute('d', data)
   // Written as styles, since those can go over to new values.
   Object.assign(dom.style, {
-    d: `path("${pathData(mark.steps, size) || 'M0 0'}")`,
+    d: `path("${data}")`,
     fill: typeof fill === 'object' ? `url(#${fillId})` : (fill ?? 'none'),
     fillRule: hasHoles ? 'evenodd' : '',
     stroke: stroke ?? 'none',
