@@ -99,3 +99,41 @@ test.each([QuickBrowser, SlowBrowser])(
     }
   },
 )
+
+/** Says that it runs as soon as it is there. */
+class SlowLoudspeaker {
+  state = 'running'
+  readonly #delay: number
+  #startedAt = performance.now()
+
+  constructor(delay: number) {
+    this.#delay = delay
+  }
+
+  get currentTime(): number {
+    return this.state === 'running' ? Math.max(0, performance.now() - this.#startedAt - this.#delay) : 0
+  }
+
+  async resume() {
+    this.#startedAt = performance.now()
+    this.state = 'running'
+  }
+
+  async suspend() {
+    this.state = 'suspended'
+  }
+}
+
+test.each([
+  [800, 900],
+  [1500, 2800],
+])('a loudspeaker that takes %s ms to start is heard after %s', async (delay, heardAfter) => {
+  await vi.advanceTimersByTimeAsync(5000)
+  const browser = new SlowLoudspeaker(delay)
+  const clock = new SoundClock(browser as never)
+  clock.run(true)
+  const turns = setInterval(() => clock.watch(), 100)
+  await vi.advanceTimersByTimeAsync(heardAfter)
+  expect(browser.currentTime).toBeGreaterThan(0)
+  clearInterval(turns)
+})

@@ -1,5 +1,6 @@
-/** In milliseconds: so long a clock may stand that should run. */
+/** In milliseconds: so long a clock may stand that should run, and after a new start, since some loudspeakers are slow. */
 const longestStand = 1000
+const longestStart = 5000
 
 /**
  * Lets the clock of an audio context run or stand. Browsers take their time for both. One that is told the opposite
@@ -12,6 +13,7 @@ export class SoundClock {
   #told: boolean | undefined
   #seenTime = 0
   #movedAt = 0
+  #patience = longestStand
 
   constructor(context: AudioContext) {
     this.#context = context
@@ -19,6 +21,7 @@ export class SoundClock {
 
   /** As far as the browser allows it, which has to be asked again when the page is touched. */
   run(isWanted: boolean): void {
+    if (isWanted && !this.#isWanted) this.#movedAt = performance.now()
     this.#isWanted = isWanted
     const { state } = this.#context
     if (state === 'closed' || (isWanted && state === 'running')) return
@@ -29,13 +32,19 @@ export class SoundClock {
   watch(): void {
     const { state, currentTime } = this.#context
     const now = performance.now()
-    if (!this.#isWanted || currentTime !== this.#seenTime) this.#movedAt = now
+    const hasMoved = currentTime !== this.#seenTime
+    if (hasMoved) this.#patience = longestStand
+    if (hasMoved || !this.#isWanted) this.#movedAt = now
     this.#seenTime = currentTime
-    if (now - this.#movedAt < longestStand) return
+    if (now - this.#movedAt < this.#patience) return
     this.#movedAt = now
-    if (state === 'running') this.#tell(false)
-    // Nobody but the page's user can help where it was told to run already.
-    else if (!this.#told) this.#tell(true)
+    if (state === 'running') {
+      this.#patience = longestStart
+      this.#tell(false)
+    } else if (!this.#told) {
+      // Nobody but the page's user can help where it was told to run already.
+      this.#tell(true)
+    }
   }
 
   #tell(isWanted: boolean): void {
