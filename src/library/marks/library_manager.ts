@@ -16,9 +16,9 @@ const countTracks = threadFunction(import.meta.url, 'countTracks', (pageKey: str
   const isList = ({ type }: { type?: string | undefined }) =>
     type?.startsWith('page.trackbrowser.items.sorted')
   const list = readPage(pageKey, store)?.fragments.find(isList)?.jsonData as
-    | { primarySort: unknown[]; fallbackSort: unknown[] }
+    | { primarySort: unknown[]; fallbackSort?: unknown[] }
     | undefined
-  return list && list.primarySort.length + list.fallbackSort.length
+  return list && list.primarySort.length + (list.fallbackSort?.length ?? 0)
 })
 
 /** What the selected profile has in its library. */

@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
 import { Favorite, LibraryItem } from '#src/database/marks.ts'
 import { Album } from '#src/library/objects/album.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
+import { PageCache } from '#src/server_answers/page_cache.ts'
 
 const marksOf = ({ isFavorite, isBanned, isInLibrary }: Track) => ({ isFavorite, isBanned, isInLibrary })
 
@@ -67,4 +72,21 @@ test('each profile has its own marks', async () => {
 
   profileManager.selectedProfile = undefined
   expect(() => new Album(core, albumMetadata()).markAsFavorite()).toThrow('No profile is selected')
+})
+
+test('the tracks of a library are counted in the stored list, which may have no more than what is sorted', async () => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
+  await using core = new LibraryTestCore()
+  await core.load()
+  const count = () => core.libraryManager.libraryTracksCount()
+  expect(await count()).toBeUndefined()
+  const headers = { 'x-tarnhaus-fragment-type': ['page.trackbrowser.items.sorted.name'] }
+  const key = PageCache.cacheKey('/pages/trackbrowser', { profileId: 'me', browseSettings: {}, version: 2 })
+  const counted = async (list: object) => {
+    const part = new ResponseFragment({}, { headers, body: Buffer.from(JSON.stringify(list)) })
+    new PageCache(core).cachePage(key, [part])
+    return count()
+  }
+  expect(await counted({ primarySort: ['a', 'b', 'c'], fallbackSort: ['d', 'e'] })).toBe(5)
+  expect(await counted({ primarySort: ['a', 'b', 'c'] })).toBe(3)
 })
