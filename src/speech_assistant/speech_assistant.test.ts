@@ -7,6 +7,7 @@ import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { Track } from '#src/library/objects/track.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { StationInfo } from '#src/records/live_radio.ts'
 import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts'
 
@@ -80,6 +81,7 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
 ]
 
 test('what is said is found', async () => {
+  const warning = vi.spyOn(Loggers.speechAssistant, 'warning')
   const found: [string, string | undefined][] = []
   for (const [said] of sentences) {
     const request = understood(said)
@@ -87,6 +89,8 @@ test('what is said is found', async () => {
     found.push([said, typeof item === 'object' ? item.title : item])
   }
   expect(found).toEqual(sentences)
+  // That a list has nothing in it is an answer.
+  expect(warning.mock.calls.join()).not.toContain('did not load')
 })
 
 test('a server that cannot narrow its lists has an artist’s favourites among the albums, and a genre’s radio', async () => {

@@ -12,7 +12,11 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { FileFormat } from '#src/records/file_format.ts'
 import { packedDate, queryCriteria } from '#src/records/focus/query_criteria.ts'
 import type { Genre } from '#src/records/genre_records.ts'
-import { libraryPageJsonOf, sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
+import {
+  libraryPageJsonOf,
+  libraryPageJsonsOf,
+  sortedIdsOf,
+} from '#src/server_answers/library_page_fragments.ts'
 import { DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { AlbumsWithExtrasData } from '#src/server_answers/sections/object_lists.ts'
 import { type AlbumFilters, lossyFileFormats } from './album_filters.ts'
@@ -225,9 +229,11 @@ export class VoiceLibrary {
       track: (focus: JsonObject) => api.getFocusedTrackBrowserPage(browseSettings, focus),
     }
     const page = criteria ? some[kind]({ ...queryCriteria(kind), ...criteria }) : all[kind]()
-    const json = await libraryPageJsonOf(page, `page.${kind}browser.items.sorted.${sort}`)
-    if (!json) throw new Error(`the server lists no ${kind}s by ${sort}`)
-    return json
+    const part = `page.${kind}browser.items.sorted.${sort}`
+    const parts = await libraryPageJsonsOf(page, part, 1000)
+    if (!parts) throw new Error(`the server lists no ${kind}s by ${sort}`)
+    // A list with nothing in it comes without a body.
+    return parts.get(part) ?? { primarySort: [] }
   }
 }
 
