@@ -11,7 +11,8 @@ export interface FontFile {
   file: string
   /**
    * What a line has above and below the foot of its letters, and between itself and the next, as parts of the font's
-   * size. In place of what the file says, it makes capitals stand in the middle of their line, as in a button.
+   * size: capitals stand in the middle of their line, as in a button. The files of Grifo say so themselves, for Safari
+   * knows nothing else. Those of Lato may not be changed, and what Safari reads there is near enough.
    */
   lines?: readonly [ascent: number, descent: number, gap: number]
 }
