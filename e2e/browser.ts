@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, firefox, type Page } from 'playwright-core'
 import { unawaited } from '#common/failures.ts'
 import { patience } from '#common/testing/limits.ts'
 
@@ -39,16 +39,27 @@ let executable: Promise<string> | undefined
 
 /** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
 export async function launchBrowser(...further: string[]): Promise<Browser> {
-  executable ??= unpackBrowser()
-  const options = { executablePath: await executable, args: ['--no-sandbox', ...further] }
+  const launch = process.env.TEST_BROWSER === 'firefox' ? launchFirefox : () => launchChromium(further)
   // Once in a few hundred times it crashes while it starts.
-  const browser = await chromium.launch(options).catch(() => chromium.launch(options))
+  const browser = await launch().catch(launch)
   browser.on('context', context => {
     context.setDefaultTimeout(patience)
     if (late > 0) unawaited(delaySockets(context), 'Delaying what phone and page say')
   })
   return browser
 }
+
+async function launchChromium(further: string[]): Promise<Browser> {
+  executable ??= unpackBrowser()
+  return chromium.launch({ executablePath: await executable, args: ['--no-sandbox', ...further] })
+}
+
+const launchFirefox = () =>
+  firefox.launch({
+    channel: 'moz-firefox',
+    executablePath: join(import.meta.dirname, 'firefox.ts'),
+    firefoxUserPrefs: { 'media.autoplay.default': 0 },
+  })
 
 /** In milliseconds. */
 const late = Number(process.env.LATE ?? 0)
