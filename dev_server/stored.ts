@@ -7,7 +7,7 @@ import { reportFailure } from '#common/failures.ts'
 /** Readable only for its owner, since keys and tokens are in it, and never half written. */
 function writeWhole(file: string, value: unknown): void {
   try {
-    mkdirSync(dirname(file), { recursive: true })
+    mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
     writeFileSync(`${file}.new`, JSON.stringify(value), { mode: 0o600 })
     renameSync(`${file}.new`, file)
   } catch (error) {

@@ -1,7 +1,8 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { phoneHome } from '../phone_home.ts'
 import { directories, writeWholeFile, writeWholeFileSync } from './files.ts'
 
 let home: string
@@ -14,6 +15,21 @@ beforeEach(() => {
 afterEach(() => {
   vi.unstubAllEnvs()
   rmSync(home, { recursive: true })
+})
+
+test('only its owner looks into the home of a phone, also into one that an earlier version has made', () => {
+  for (const [name, mode] of [
+    ['earlier', 0o775],
+    ['shared', 0o1777],
+  ] as const) {
+    mkdirSync(join(home, name))
+    chmodSync(join(home, name), mode)
+  }
+  const modes = ['new/phone', 'earlier', 'shared'].map(name => {
+    vi.stubEnv('LUMO_HOME', join(home, name))
+    return (statSync(phoneHome()).mode & 0o7777).toString(8)
+  })
+  expect(modes).toEqual(['700', '700', '1777'])
 })
 
 test.each([writeWholeFile, writeWholeFileSync])('%o replaces a file whole or leaves it', async write => {
