@@ -1,21 +1,28 @@
 import { z } from 'zod'
-import { openTo } from './cloud/guards.ts'
-import { json, nothing } from './http/answers.ts'
+import type { Cloud } from './cloud/cloud.ts'
+import { json, nothing, Refusal } from './http/answers.ts'
+import { routesBehind } from './http/routes.ts'
 import { type Switches, switchSchema } from './http/switches.ts'
 import { PacketTrouble } from './music_server/packets.ts'
 
+/** Programs on this machine. Any page that is open in a browser here could ask too, but only with its origin. */
+const programs = routesBehind<Cloud>(({ headers, body }) => {
+  if (headers['origin'] !== undefined) throw new Refusal(403, 'This is not for web pages')
+  return { body }
+})
+
 /** The control address: tests that run in another process set and clear the switches here. */
 export const controlRoutes = (switches: Switches) => [
-  openTo.anybody.get('/control/switches', () => json(switches.list)),
-  openTo.anybody.post('/control/switches', switchSchema, ({ body }) => {
+  programs.get('/control/switches', () => json(switches.list)),
+  programs.post('/control/switches', switchSchema, ({ body }) => {
     switches.set(body)
     return nothing(204)
   }),
-  openTo.anybody.delete('/control/switches', () => {
+  programs.delete('/control/switches', () => {
     switches.clear()
     return nothing(204)
   }),
-  openTo.anybody.post(
+  programs.post(
     '/control/servers/:coreId',
     z.object({
       listed: z.boolean().optional(),

@@ -76,11 +76,16 @@ describe('switches', () => {
   const discover = () => phone.cloud('GET', '/2/lumo/discover?refresh=true')
 
   test('change one answer, as often as they say', async () => {
-    const put = await fetch(`${server.cloud.addresses.http}/control/switches`, {
-      method: 'POST',
-      body: JSON.stringify({ path: '/2/lumo/*rest', times: 1, fault: { kind: 'status', status: 503 } }),
-    })
-    expect(put.status).toBe(204)
+    const put = (headers: Record<string, string> = {}) =>
+      fetch(`${server.cloud.addresses.http}/control/switches`, {
+        method: 'POST',
+        headers,
+        body: JSON.stringify({ path: '/2/lumo/*rest', times: 1, fault: { kind: 'status', status: 503 } }),
+      })
+    // Any page in a browser can send this.
+    expect((await put({ origin: 'https://elsewhere.example' })).status).toBe(403)
+    expect((await discover()).status).toBe(200)
+    expect((await put()).status).toBe(204)
     expect((await discover()).status).toBe(503)
     expect(await (await discover()).json()).toMatchObject({ cores: [{ name: 'Living Room' }] })
   })
