@@ -6,6 +6,7 @@ import { promisify } from 'node:util'
 import { type Browser, type BrowserContext, chromium, firefox, type Page } from 'playwright-core'
 import { unawaited } from '#common/failures.ts'
 import { patience } from '#common/testing/limits.ts'
+import { launchWebKit } from './webkit.ts'
 
 const packageFolder = join(import.meta.dirname, '../node_modules/@sparticuz/chromium')
 
@@ -39,6 +40,7 @@ let executable: Promise<string> | undefined
 
 /** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
 export async function launchBrowser(...further: string[]): Promise<Browser> {
+  if (process.env.TEST_BROWSER === 'webkit') return launchWebKit()
   const launch = process.env.TEST_BROWSER === 'firefox' ? launchFirefox : () => launchChromium(further)
   // Once in a few hundred times it crashes while it starts.
   const browser = await launch().catch(launch)
