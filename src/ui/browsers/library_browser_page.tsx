@@ -177,10 +177,10 @@ export interface LibraryBrowserPageProps extends LibraryBrowserOptions {
 }
 
 /** Each state of such a page begins with the tag alone. */
-const filtersOfTagPage: EnteredFilters<LibraryBrowserPageState, LibraryFilters> = {
+const filtersOfTagPage: EnteredFilters<LibraryBrowserPageState, LibraryFilters | undefined> = {
   read: state => state.filters,
   restore: (state, filters) => {
-    state.filters = filters
+    if (filters) state.filters = filters
   },
 }
 

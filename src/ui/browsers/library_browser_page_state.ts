@@ -97,6 +97,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   hasFavoriteItems = false
   hasDownloadedItems = false
   #downloadedTrackCount = 0
+  #listedBy: LibraryFilters | undefined
 
   /** It begins to load. */
   constructor(
@@ -268,10 +269,12 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#rebuild()
   }
 
-  /** For the page that is built anew in place of this one, however others have narrowed the library since. */
-  get filters(): LibraryFilters {
-    const { requireIsFavorite, requireIsDownloaded, requireIsClassical } = this
-    return { tagIds: this.#preferences.tagIds, requireIsFavorite, requireIsDownloaded, requireIsClassical }
+  /**
+   * What the list was last built by, for the page that takes the place of this one. The choices themselves may be those of
+   * another page by then: the list of another tag is made before this one is given up.
+   */
+  get filters(): LibraryFilters | undefined {
+    return this.#listedBy
   }
 
   set filters(filters: LibraryFilters) {
@@ -425,7 +428,9 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
 
   #rebuild(): void {
     const start = clock.elapsed()
-    const { sort } = this
+    const { sort, requireIsFavorite, requireIsDownloaded, requireIsClassical } = this
+    const { tagIds } = this.#preferences
+    this.#listedBy = { tagIds, requireIsFavorite, requireIsDownloaded, requireIsClassical }
     this.#sorted = sort && this.lists?.sortedBy(sort, this.sortIsAscending)
     const all = this.#sorted?.ids
     this.hasFilterMatches = true
