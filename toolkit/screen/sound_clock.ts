@@ -1,6 +1,5 @@
-/** In milliseconds: so long a clock may stand that should run, and after a new start, since some loudspeakers are slow. */
-const longestStand = 1000
-const longestStart = 5000
+/** In milliseconds: so long a clock may stand that should run. Some loudspeakers take two seconds to start. */
+const longestStand = 3000
 
 /**
  * Lets the clock of an audio context run or stand. Browsers take their time for both. One that is told the opposite
@@ -13,7 +12,6 @@ export class SoundClock {
   #told: boolean | undefined
   #seenTime = 0
   #movedAt = 0
-  #patience = longestStand
 
   constructor(context: AudioContext) {
     this.#context = context
@@ -32,19 +30,13 @@ export class SoundClock {
   watch(): void {
     const { state, currentTime } = this.#context
     const now = performance.now()
-    const hasMoved = currentTime !== this.#seenTime
-    if (hasMoved) this.#patience = longestStand
-    if (hasMoved || !this.#isWanted) this.#movedAt = now
+    if (!this.#isWanted || currentTime !== this.#seenTime) this.#movedAt = now
     this.#seenTime = currentTime
-    if (now - this.#movedAt < this.#patience) return
+    if (now - this.#movedAt < longestStand) return
     this.#movedAt = now
-    if (state === 'running') {
-      this.#patience = longestStart
-      this.#tell(false)
-    } else if (!this.#told) {
-      // Nobody but the page's user can help where it was told to run already.
-      this.#tell(true)
-    }
+    if (state === 'running') this.#tell(false)
+    // Nobody but the page's user can help where it was told to run already.
+    else if (!this.#told) this.#tell(true)
   }
 
   #tell(isWanted: boolean): void {
