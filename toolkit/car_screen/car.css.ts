@@ -14,7 +14,10 @@ export const carCss = `${fontFaceCss(file => `assets/fonts/${file}`)}
 }
 * { box-sizing: border-box; margin: 0; }
 [hidden] { display: none !important; }
-body { background: var(--room); color: var(--text); font: 22px/1.25 ${fontStack('Lato')}; -webkit-user-select: none; user-select: none; }
+body {
+  background: var(--room); color: var(--text); font: 22px/1.25 ${fontStack('Lato')};
+  -webkit-user-select: none; user-select: none;
+}
 #screen { min-height: 100vh; display: grid; place-content: safe center; gap: 20px; padding: 16px; }
 button, input { font: inherit; color: inherit; background: none; border: 0; padding: 0; }
 button { cursor: pointer; text-align: start; }

@@ -48,12 +48,6 @@ body[data-notice]::after {
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
-/* Safari knows no such margin. Nor can anything float beside lines that it counts: it would stand above them. */
-@supports not (overflow-clip-margin: 1px) {
-  .e-text[data-lines] { overflow: clip visible; clip-path: inset(calc(-1 * var(--tail)) 0); }
-  .e-text[data-lines=many][data-is-cut=lines] { clip-path: inset(calc(-1 * var(--tail)) -1em 0); }
-  .e-text[data-is-cut=lines]::before { display: none; }
-}
 /* Thai letters carry marks on top of each other. */
 .e-text[data-lines]:lang(th) { --tail: max(0px, 0.95em - 0.5lh); }
 .e-text[data-lines=one]:where(:not([data-cut=clip])) { white-space: pre; text-overflow: ellipsis; }
@@ -77,6 +71,15 @@ body[data-notice]::after {
 .e-text[data-lines=many][data-is-cut=word] { clip-path: inset(calc(-1 * var(--tail)) -1em 0); }
 .e-text[data-cut=clip] {
   overflow-wrap: break-word; text-overflow: clip; display: flow-root; max-height: calc(var(--lines) * 1lh);
+}
+/*
+ * Safari knows no such margin. Nor can anything float beside lines that it counts: it would stand above them. So a text
+ * that is cut keeps as much of its tails as lies above the letters of the next line.
+ */
+@supports not (overflow-clip-margin: 1px) {
+  .e-text[data-lines] { overflow: clip visible; clip-path: inset(calc(-1 * var(--tail)) 0); }
+  .e-text[data-lines=many][data-is-cut] { clip-path: inset(calc(-1 * var(--tail)) 0 -0.08em); }
+  .e-text[data-is-cut]::before { display: none; }
 }
 /*
  * What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. In

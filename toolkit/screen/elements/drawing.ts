@@ -61,11 +61,13 @@ export interface Size {
   height: number
 }
 
+/** Safari takes a path only as an attribute, and doesn't move it to a new one. */
+const knowsPathStyle = CSS.supports('d', 'none')
+
 function paint(dom: SVGElement, mark: Exclude<Mark, { text: string }>, size: Size, fillId: string): void {
   const { fill, stroke, strokeWidth = 1, cap, join, dash, opacity, isCrisp, hasHoles } = mark
   const data = pathData(mark.steps, size) || 'M0 0'
-  // Safari knows it only as an attribute.
-  if (!('d' in dom.style)) dom.setAttribute('d', data)
+  if (!knowsPathStyle) dom.setAttribute('d', data)
   // Written as styles, since those can go over to new values.
   Object.assign(dom.style, {
     d: `path("${data}")`,
