@@ -25,14 +25,35 @@ export function letGoDark(): void {
   void keepAwake().catch(() => {})
 }
 
+const momentsOfTap = new Set<Promise<void>>()
+
+/**
+ * Safari opens a window, and writes to the clipboard, only while it tells of a tap, or in a timer that was set then. What
+ * the phone wants of it comes later than the one, so it waits for the next of the others.
+ */
+async function asOnTap<Result>(action: () => Result): Promise<Awaited<Result>> {
+  if (momentsOfTap.size > 0) await Promise.race(momentsOfTap)
+  return await action()
+}
+
+function setMoments(): void {
+  for (const time of [30, 100, 300, 900]) {
+    const moment = new Promise<void>(resolve => setTimeout(resolve, time))
+    momentsOfTap.add(moment)
+    void moment.then(() => momentsOfTap.delete(moment))
+  }
+}
+for (const type of ['keydown', 'touchend', 'click']) addEventListener(type, setMoments, true)
+
 /** What only a browser can do for the phone. A refusal by the browser becomes the answer's error. */
 Object.assign(pageCommands, {
-  openAddress: (url: string) => window.open(url, '_blank', 'noopener,noreferrer') !== undefined,
+  openAddress: (url: string) =>
+    asOnTap(() => window.open(url, '_blank', 'noopener,noreferrer') !== undefined),
   saveFile(address: string, name: string) {
     const link = Object.assign(document.createElement('a'), { href: address, download: name })
     link.click()
   },
-  writeClipboard: (text: string) => navigator.clipboard.writeText(text),
+  writeClipboard: (text: string) => asOnTap(() => navigator.clipboard.writeText(text)),
   async share(link: SharedLink) {
     if (!navigator.share) return showShareSheet(link)
     try {
