@@ -4,8 +4,9 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { encodeBlock, flacFile, framesOf, streamInfo } from '#dev_server/library/flac.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { PlayFeedback } from '#src/engine/play_feedback.ts'
@@ -161,4 +162,51 @@ test('a station in Ogg goes on after each of its songs', async () => {
     server.closeAllConnections()
     server.close()
   }
+})
+
+describe('where only whole files can be decoded', () => {
+  beforeAll(async () => {
+    await page.addInitScript(() => Reflect.deleteProperty(window, 'AudioDecoder'))
+    await page.reload()
+  })
+
+  test.each([
+    ['a FLAC is heard from its middle on', 18_000, 19_500, noisyFlac],
+    ['one that was cut off is heard to the cut', 11_000, 11_500, () => noisyFlac().subarray(0, 2_300_000)],
+    [
+      'a stream in pieces is heard',
+      0,
+      300,
+      () => readFileSync(join(import.meta.dirname, 'sounds/packets.mpegts')),
+    ],
+  ])('%s', async (_, seekMs, heardMs, file) => {
+    const path = join(home, 'whole')
+    writeFileSync(path, file())
+    play(path, { seekMs })
+    const [ending, heard] = await hearOut()
+    expect(ending).toBe('StoppedNaturally')
+    expect(heard).toBeGreaterThan(heardMs)
+  })
+
+  test('what comes in without a size is heard once it is there, and what never ends is refused', async () => {
+    const file = noisyFlac()
+    const server = createServer(async ({ url }, response) => {
+      response.write(file.subarray(0, 2_000_000))
+      await pause(500)
+      if (url === '/track') response.end(file.subarray(2_000_000))
+    }).listen(0, '127.0.0.1')
+    await once(server, 'listening')
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    try {
+      play(`${address}/track`, { seekMs: 18_000 })
+      expect((await hearOut())[1]).toBeGreaterThan(19_500)
+      feedback = []
+      play(`${address}/station`, { isRadioStream: true })
+      expect((await hearOut())[0]).toBe('StoppedMissingCodec')
+    } finally {
+      engine.clearBothSlots()
+      server.closeAllConnections()
+      server.close()
+    }
+  })
 })

@@ -1,7 +1,8 @@
 import type { Sound, SoundFailure, SoundProcessing, SoundReport } from '#common/sound.ts'
+import { ReadingFailure } from './sound_failure.ts'
 import { outputRate, SoundGraph } from './sound_graph.ts'
-import { isDecodingWhole, ReadingFailure } from './sound_reading.ts'
 import { Voice } from './sound_voice.ts'
+import { isDecodingWhole } from './sound_whole.ts'
 
 /** In seconds: so much is decoded ahead, more where it takes longer, and a sound gets so much time to set out. */
 const ahead = isDecodingWhole ? 30 : 5

@@ -11,22 +11,12 @@ import {
   WAVE,
   type WrappedAudioBuffer,
 } from 'mediabunny'
-import type { SoundFailure } from '#common/sound.ts'
-
-export class ReadingFailure extends Error {
-  readonly reason: SoundFailure
-
-  constructor(reason: SoundFailure, message: string) {
-    super(message)
-    this.reason = reason
-  }
-}
+import type { Sound } from '#common/sound.ts'
+import { ReadingFailure } from './sound_failure.ts'
+import { isDecodingWhole, WholeSound } from './sound_whole.ts'
 
 const formats = [FLAC, MP3, MP4, ADTS, OGG, WAVE, MPEG_TS]
 const noRetries = { getRetryDelay: () => null, handleUnhandledError: () => {} }
-
-/** Browsers without a decoder for pieces, such as Safari before 26, still decode a file as a whole. */
-export const isDecodingWhole = typeof AudioDecoder === 'undefined'
 
 /** In seconds: shorter than a sample. */
 const nothing = 1e-6
@@ -44,19 +34,21 @@ export class SoundReading {
   damage: ReadingFailure | undefined
   /** The times may be some seconds off. */
   isGuessed = false
-  readonly #input: Input
+  readonly #sound: Sound
   readonly #place: string
+  readonly #input: Input
   /** Where the file begins that the phone gives, which leaves out most of what comes before. */
   #fileBegin = 0
   /** Some clocks don't begin at 0. */
   #clockBegin = 0
   #sink: AudioBufferSink | undefined
-  /** The sample rate, where it is decoded as a whole. */
-  #wholeAt: number | undefined
+  /** Where there is no decoder for pieces. */
+  #whole: WholeSound | undefined
   readonly #end = new AbortController()
 
-  constructor(address: string, from: number) {
+  constructor(sound: Sound, from: number) {
     this.at = from
+    this.#sound = sound
     const fetchFn: typeof fetch = async (...request) => {
       const answer = await fetch(...request)
       const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
@@ -64,7 +56,7 @@ export class SoundReading {
       this.isGuessed = !!guess
       return answer
     }
-    this.#place = from > 0 ? `${address}/${Math.round(from * 1000)}` : address
+    this.#place = from > 0 ? `${sound.address}/${Math.round(from * 1000)}` : sound.address
     this.#input = new Input({ source: new UrlSource(this.#place, { ...noRetries, fetchFn }), formats })
   }
 
@@ -72,23 +64,28 @@ export class SoundReading {
   async open(): Promise<number> {
     try {
       const track = await this.#input.getPrimaryAudioTrack()
-      if (track && isDecodingWhole && !(await track.canDecode())) {
-        this.#wholeAt = await track.getSampleRate()
-        return this.#wholeAt
-      }
-      if (!track || !(await track.canDecode()))
+      const { lengthMs } = this.#sound
+      const isInPieces = await track?.canDecode()
+      // What has no end never comes as a whole.
+      if (!track || (!isInPieces && (!isDecodingWhole || lengthMs === undefined)))
         throw new ReadingFailure('codec', 'This browser can’t decode the sound')
       this.#clockBegin = Math.max(0, await track.getFirstTimestamp())
-      this.#sink = new AudioBufferSink(track)
-      return await track.getSampleRate()
+      const sampleRate = await track.getSampleRate()
+      if (isInPieces) this.#sink = new AudioBufferSink(track)
+      else this.#whole = new WholeSound(track, sampleRate, this.#place, lengthMs! / 1000)
+      return this.#whole?.sampleRate ?? sampleRate
     } catch (error) {
-      throw explained(error)
+      throw ReadingFailure.of(error)
     }
   }
 
   /** Damage alone is no failure. */
   async *pieces(): AsyncGenerator<WrappedAudioBuffer> {
-    if (this.#wholeAt !== undefined) return yield await this.#whole(this.#wholeAt)
+    if (this.#whole) {
+      const piece = await this.#whole.decode(this.#end.signal).catch(error => this.#leaveOut(error))
+      if (piece && this.#isNew(piece)) yield this.#taken(piece)
+      return
+    }
     for (let leap = shortestDamage; leap < longestDamage; leap *= 2) {
       try {
         for await (const piece of this.#sink!.buffers(this.at - this.#begin)) {
@@ -98,8 +95,7 @@ export class SoundReading {
         }
         return
       } catch (error) {
-        this.damage = explained(error)
-        if (this.damage.reason !== 'corrupt') throw this.damage
+        this.#leaveOut(error)
       }
       // The decoder was ahead of what it has given.
       let isWhole = true
@@ -112,28 +108,9 @@ export class SoundReading {
     }
   }
 
-  async #whole(sampleRate: number): Promise<WrappedAudioBuffer> {
-    try {
-      const context = new OfflineAudioContext({ length: 1, sampleRate })
-      const buffer = await context.decodeAudioData(await this.#file())
-      return this.#taken({ buffer, timestamp: 0, duration: buffer.duration })
-    } catch (error) {
-      throw explained(error)
-    }
-  }
-
-  /** The phone sends it in parts, where it makes one of several. */
-  async #file(): Promise<ArrayBuffer> {
-    const parts: ArrayBuffer[] = []
-    for (let [at, size] = [0, 1]; at < size; ) {
-      const request = { headers: { Range: `bytes=${at}-` }, signal: this.#end.signal }
-      const answer = await fetch(this.#place, request)
-      size = Number(answer.headers.get('content-range')?.split('/')[1])
-      const part = await answer.arrayBuffer()
-      parts.push(part)
-      at += part.byteLength
-    }
-    return new Blob(parts).arrayBuffer()
+  #leaveOut(error: unknown): void {
+    this.damage = ReadingFailure.of(error)
+    if (this.damage.reason !== 'corrupt') throw this.damage
   }
 
   /** What must be added to the file's times. */
@@ -156,11 +133,4 @@ export class SoundReading {
     this.hasCome = true
     return { buffer, timestamp: begin, duration }
   }
-}
-
-function explained(error: unknown): ReadingFailure {
-  if (error instanceof ReadingFailure) return error
-  // What can't be fetched now may come at another attempt.
-  const isFetching = error instanceof TypeError || String(error).includes('Error fetching')
-  return new ReadingFailure(isFetching ? 'slow' : 'corrupt', String(error))
 }

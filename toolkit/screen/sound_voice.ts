@@ -30,7 +30,7 @@ export class Voice {
   constructor(sound: Sound, from: number) {
     this.sound = sound
     this.from = from
-    this.#reading = new SoundReading(sound.address, from)
+    this.#reading = new SoundReading(sound, from)
     this.#pieces = this.#read()
   }
 
@@ -57,7 +57,7 @@ export class Voice {
     while (!this.#isOver && this.#reading.hasCome && isMissingMore()) {
       const from = lengthMs === undefined ? 0 : this.#reading.at + gap
       this.#reading.dispose()
-      this.#reading = new SoundReading(this.sound.address, from)
+      this.#reading = new SoundReading(this.sound, from)
       const isMore = await this.#reading.open().then(
         () => true,
         () => false,
