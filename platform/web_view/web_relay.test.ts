@@ -32,7 +32,7 @@ beforeAll(async () => {
     response.end(JSON.stringify({ cookie, origin, referer }))
   })
   await new Promise<void>(resolve => site.listen(0, resolve))
-  relay = await WebRelay.start(({ protocol, href }) => protocol !== 'app:' || refused.push(href) === 0)
+  relay = new WebRelay(({ protocol, href }) => protocol !== 'app:' || refused.push(href) === 0)
 })
 afterAll(async () => {
   await relay.close()
@@ -40,51 +40,69 @@ afterAll(async () => {
   site.close()
 })
 
-/** As the screen's browser, which finds every name that ends in "localhost" here. */
-async function visit(address: string, headers: Record<string, string> = {}) {
-  const { host, port, pathname, search } = new URL(address)
-  const request = await createHttpClient().open('GET', `http://127.0.0.1:${port}${pathname}${search}`)
+const siteOrigin = () => `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+
+async function ask(address: string, headers: Record<string, string> = {}) {
+  const request = await createHttpClient().open('GET', address)
   request.followRedirects = false
-  for (const [name, value] of Object.entries({ ...headers, host })) request.setHeader(name, value)
+  for (const [name, value] of Object.entries(headers)) request.setHeader(name, value)
   return request.send()
 }
 
-test('sites keep their cookies, and each has an origin of its own', async () => {
-  const at = (path: string) =>
-    relay.addressOf(new URL(path, `http://127.0.0.1:${(site.address() as AddressInfo).port}`))
-  const start = await visit(at('/start'))
+/** What the screen's browser has once it was let in, and where it is sent then. */
+async function enter(path: string) {
+  const door = await ask(await relay.open(new URL(path, siteOrigin())))
+  const [cookie, ...rights] = door.header('set-cookie')!.split('; ')
+  expect(rights).toEqual(['Path=/', 'HttpOnly', 'SameSite=Strict'])
+  return { address: door.header('location')!, headers: { cookie: `theme=dark; ${cookie}` } }
+}
+
+test('sites keep their cookies, and each has an origin of its own, which every browser finds', async () => {
+  const { address, headers } = await enter('/start')
+  const start = await ask(address, headers)
   const next = start.header('location')!
   expect(start.header('set-cookie')).toBeUndefined()
-  expect(new URL(next).host).not.toBe(new URL(at('/')).host)
+  const [own, other] = [address, next].map(it => new URL(it).origin) as [string, string]
+  expect(own).not.toBe(other)
+  // Not all systems know the names that end in "localhost".
+  expect([own, other]).toEqual(Array(2).fill(expect.stringMatching(/^http:\/\/127\.0\.0\.1:\d+$/)))
 
-  const form = await visit(next)
-  const { origin } = new URL(next)
+  const form = await ask(next, headers)
   expect([form.header('x-frame-options'), form.header('content-security-policy')]).toEqual([
     undefined,
-    `form-action ${origin}`,
+    `form-action ${other}`,
   ])
-  expect(Buffer.from(await form.bytes()).toString('latin1')).toBe(`<form action="${origin}/in">\u00e9</form>`)
+  expect(Buffer.from(await form.bytes()).toString('latin1')).toBe(`<form action="${other}/in">\u00e9</form>`)
 
-  const own = new URL(at('/')).origin
-  const seen = JSON.parse(await (await visit(at('/seen'), { origin: own, referer: `${own}/start` })).text())
-  const real = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
-  expect(seen).toEqual({ cookie: 'visit=7', origin: real, referer: `${real}/start` })
+  const seen = await ask(`${own}/seen`, { ...headers, origin: own, referer: `${own}/start` })
+  expect(JSON.parse(await seen.text())).toEqual({
+    cookie: 'visit=7',
+    origin: siteOrigin(),
+    referer: `${siteOrigin()}/start`,
+  })
 })
 
-test('what the application refuses is not loaded, nor is anything for who guesses', async () => {
-  const address = relay.addressOf(new URL(`http://127.0.0.1:${(site.address() as AddressInfo).port}/out`))
-  const out = await visit(address)
+test('what the application refuses is not loaded, nor is anything for who only knows the port', async () => {
+  const { address, headers } = await enter('/out')
+  const out = await ask(address, headers)
   expect([out.status, out.header('location'), refused]).toEqual([204, undefined, ['app://end?code=5']])
-  expect((await visit(address.replace(/\/\/\w+/, '//guess'))).status).toBe(404)
+  const strangers = [
+    ask(address),
+    ask(address, { cookie: 'theme=dark' }),
+    ask(address.replace('/out', '/guess/out')),
+    // Another site, whose name leads here by now.
+    ask(address, { ...headers, host: 'elsewhere.example' }),
+  ]
+  for (const { status } of await Promise.all(strangers)) expect(status).toBe(404)
+  expect(refused).toHaveLength(1)
 })
 
 test('a site that does not answer gives a page that says so', async () => {
   const failures: string[] = []
   setFailureSink((_, what) => failures.push(what))
+  const { address, headers } = await enter('/silence')
   const time = new VirtualClock().install()
-  const page = visit(
-    relay.addressOf(new URL(`http://127.0.0.1:${(site.address() as AddressInfo).port}/silence`)),
-  )
+  const page = ask(address, headers)
   await silence.promise
   await time.advance(20_000)
   time.restore()

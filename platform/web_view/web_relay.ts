@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { once } from 'node:events'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
@@ -12,6 +13,7 @@ export type NavigationHandler = (address: URL) => boolean
 
 /** Of the connection, or about whom a page trusts, and that is another one here. */
 const droppedHeaders = new Set([
+  'clear-site-data',
   'connection',
   'content-encoding',
   'content-length',
@@ -33,60 +35,68 @@ const unreachable = `<!doctype html>
 `
 
 const namesAddresses = (type: string) => /^(text\/html|text\/javascript|application\/javascript)/.test(type)
+const pathOf = ({ href, origin }: URL) => href.slice(origin.length)
 
 /**
- * Fetches pages of the web for the phone's own screen, and keeps their cookies. Every site has an origin of its own here,
- * with a name that nobody can guess: it reaches neither the application's page nor other sites.
+ * Fetches pages of the web for the phone's own screen, and keeps their cookies. Every site has a port here, and so an
+ * origin of its own: it reaches neither the application's page nor other sites. Not a name: some systems find none but
+ * "localhost".
  */
 export class WebRelay {
-  readonly #server: Server
   readonly #mayGo: NavigationHandler
   readonly #client = createHttpClient()
   readonly #cookies = new CookieJar()
-  /** Site origins by the names that they have here. */
+  readonly #servers: Server[] = []
+  /** Site origins by the hosts that they have here. */
   readonly #origins = new Map<string, string>()
+  /** Names the cookie by which the screen's browser is known, on all ports alike. No site is shown it. */
+  readonly #key = randomBytes(16).toString('hex')
 
-  private constructor(server: Server, mayGo: NavigationHandler) {
-    this.#server = server
+  constructor(mayGo: NavigationHandler) {
     this.#mayGo = mayGo
-    server.on('request', (request, response) =>
-      unawaited(this.#relay(request, response), 'Relaying a page of the web'),
-    )
   }
 
-  static async start(mayGo: NavigationHandler): Promise<WebRelay> {
-    const server = createServer()
-    await new Promise<void>((resolve, reject) => {
-      server.once('error', reject)
-      server.listen(0, '127.0.0.1', resolve)
-    })
-    return new WebRelay(server, mayGo)
-  }
-
-  /** Where the screen finds what is at this address. */
-  addressOf(url: URL): string {
-    return this.#originOf(url.origin) + url.href.slice(url.origin.length)
+  /** Where the screen finds what is at this address. Whoever knows that is let in. */
+  async open(url: URL): Promise<string> {
+    return `${await this.#originOf(url)}/${this.#key}${pathOf(url)}`
   }
 
   async close(): Promise<void> {
     this.#client.close(true)
-    this.#server.closeAllConnections()
-    await new Promise(resolve => this.#server.close(resolve))
+    for (const server of this.#servers) {
+      server.closeAllConnections()
+      await new Promise(resolve => server.close(resolve))
+    }
   }
 
-  #originOf(origin: string): string {
-    let name = [...this.#origins].find(([, other]) => other === origin)?.[0]
-    if (!name) {
-      name = `${randomBytes(16).toString('hex')}.localhost:${(this.#server.address() as AddressInfo).port}`
-      this.#origins.set(name, origin)
+  async #originOf({ origin }: URL): Promise<string> {
+    let host = [...this.#origins].find(([, other]) => other === origin)?.[0]
+    if (!host) {
+      const server = createServer((request, response) =>
+        unawaited(this.#relay(request, response), 'Relaying a page of the web'),
+      )
+      this.#servers.push(server)
+      await once(server.listen(0, '127.0.0.1'), 'listening')
+      host = `127.0.0.1:${(server.address() as AddressInfo).port}`
+      this.#origins.set(host, origin)
     }
-    return `http://${name}`
+    return `http://${host}`
   }
 
   async #relay(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const origin = this.#origins.get(request.headers.host ?? '')
-    if (!origin) return void response.writeHead(404).end()
-    const url = new URL(origin + request.url)
+    const { url: path = '', headers } = request
+    const { host = '', cookie = '' } = headers
+    const origin = this.#origins.get(host)
+    if (origin && path.startsWith(`/${this.#key}/`)) {
+      // No page has the key in its address: from here on, the cookie lets the browser in.
+      response.setHeader('Set-Cookie', `${this.#key}=1; Path=/; HttpOnly; SameSite=Strict`)
+      response.setHeader('Location', `http://${host}${path.slice(this.#key.length + 1)}`)
+      return void response.writeHead(302).end()
+    }
+    // A worker would stay in the browser, for whatever has this port another day.
+    if (!origin || !cookie.includes(this.#key) || headers['service-worker'])
+      return void response.writeHead(404).end()
+    const url = new URL(origin + path)
     const limit = new AbortController()
     const timer = clock.after(patience, () => limit.abort())
     try {
@@ -131,8 +141,17 @@ export class WebRelay {
       else if (!droppedHeaders.has(name.toLowerCase()))
         response.appendHeader(name, this.#adapted(name, value))
     }
-    if (target)
-      response.setHeader('Location', /^https?:$/.test(target.protocol) ? this.addressOf(target) : target.href)
+    // This port may be another site's one day.
+    response.setHeader('Cache-Control', 'no-store')
+    // Gives the site a process of its own, though it shares its host with the application's page.
+    response.setHeader('Origin-Agent-Cluster', '?1')
+    if (target) {
+      const isOfTheWeb = /^https?:$/.test(target.protocol)
+      response.setHeader(
+        'Location',
+        isOfTheWeb ? (await this.#originOf(target)) + pathOf(target) : target.href,
+      )
+    }
     response.statusCode = answer.status
     if (!namesAddresses(answer.header('content-type') ?? '')) return void answer.body.pipe(response)
     // One character for each byte leaves everything else as it is, whatever the encoding.

@@ -14,7 +14,7 @@ export interface WebViews {
 
 export class WebViewsStandIn implements WebViews {
   async open(address: URL, mayGo: NavigationHandler): Promise<WebViewPage> {
-    const relay = await WebRelay.start(mayGo)
-    return { address: relay.addressOf(address), close: () => relay.close() }
+    const relay = new WebRelay(mayGo)
+    return { address: await relay.open(address), close: () => relay.close() }
   }
 }
