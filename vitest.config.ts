@@ -1,6 +1,12 @@
 import { defineConfig } from 'vitest/config'
 import { patience, testPatience } from './common/testing/limits.ts'
 
+const inOtherBrowsers = 'e2e/other_browsers.test.ts'
+const otherBrowsers = process.env.OTHER_BROWSERS?.split(',') ?? []
+
+// They fling, drag and listen in real time, for which a busy machine may be too slow now and then.
+const inRealTime = { maxWorkers: 4, retry: 2, sequence: { groupOrder: 1 } }
+
 // Unit tests stand beside what they test; tests in a real browser stand in e2e and share the machine with it.
 export default defineConfig({
   test: {
@@ -22,12 +28,14 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['e2e/**/*.test.{ts,tsx}'],
-          // They fling, drag and listen in real time, for which a busy machine may be too slow now and then.
-          maxWorkers: 4,
-          retry: 2,
-          sequence: { groupOrder: 1 },
+          exclude: [inOtherBrowsers],
+          ...inRealTime,
         },
       },
+      ...otherBrowsers.map(name => ({
+        extends: true as const,
+        test: { name, include: [inOtherBrowsers], env: { TEST_BROWSER: name }, ...inRealTime },
+      })),
     ],
   },
 })

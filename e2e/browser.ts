@@ -51,7 +51,7 @@ export async function launchBrowser(...further: string[]): Promise<Browser> {
   return browser
 }
 
-async function launchChromium(further: string[]): Promise<Browser> {
+export async function launchChromium(further: string[] = []): Promise<Browser> {
   executable ??= unpackBrowser()
   return chromium.launch({ executablePath: await executable, args: ['--no-sandbox', ...further] })
 }
