@@ -128,6 +128,8 @@ function uncover(control: HTMLElement): void {
   const scroller = scrollerAround(control, false)?.dom
   if (!scroller) return
   const page = scroller.getBoundingClientRect()
+  const rest = wayInto(page, control.getBoundingClientRect())
+  if (Math.abs(rest) >= 1) scroller.scrollTop += rest
   const { left, width, top, bottom } = control.getBoundingClientRect()
   for (const edge of [top + 1, bottom - 1]) {
     const cover = coverAt(left + width / 2, edge, control)
@@ -138,6 +140,13 @@ function uncover(control: HTMLElement): void {
     scroller.scrollTop += isAbove ? top - cover.bottom : Math.min(bottom - cover.top + 24, top - page.top)
     return
   }
+}
+
+/** Firefox leaves a control as it is that is seen in part, up and down too. */
+function wayInto(page: DOMRect, { top, bottom }: DOMRect): number {
+  if (bottom <= page.top || top >= page.bottom) return 0
+  const [above, below] = [top - page.top, bottom - page.bottom]
+  return Math.max(0, Math.min(above, below)) + Math.min(0, Math.max(above, below))
 }
 
 function coverAt(x: number, y: number, control: HTMLElement): DOMRect | undefined {
