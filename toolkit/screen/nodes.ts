@@ -26,8 +26,8 @@ export interface ElementKind {
   update?(node: ScreenNode, changed: WireProps): void
   /** After the element has come into the document, children and all. */
   attached?(node: ScreenNode): void
-  /** After it, or something around it, has got another place in the document or another way of writing. */
-  moved?(node: ScreenNode): void
+  /** Only where the browser forgets offsets: after anything has got another place or another way of writing. */
+  stay?(node: ScreenNode): void
   removed?(node: ScreenNode): void
   /** The phone's state has come anew, and this takes the place of `before`: what a person has done there goes on here. */
   goOn?(node: ScreenNode, before: ScreenNode): void
@@ -169,7 +169,8 @@ function build(wire: WireNode): Node {
 }
 
 let justAttached: ScreenNode[] = []
-const justMoved = new Set<Element>()
+/** Whether the present commit may have cost something its offset. */
+let isOffsetLost = false
 const waitingWork = new Set<() => void>()
 let isCommitting = false
 let commits = 0
@@ -200,12 +201,7 @@ function commit(change: () => void): void {
   commits++
   try {
     change()
-    for (const dom of justMoved) {
-      for (const { screenNode } of [dom, ...dom.querySelectorAll('.e-scroll')]) {
-        screenNode?.kind.moved?.(screenNode)
-      }
-    }
-    justMoved.clear()
+    if (isOffsetLost) stay()
     const attached = justAttached
     justAttached = []
     for (const node of attached) node.kind.attached!(node)
@@ -213,6 +209,11 @@ function commit(change: () => void): void {
   } finally {
     isCommitting = false
   }
+}
+
+function stay(): void {
+  isOffsetLost = false
+  for (const node of nodes.values()) node.kind.stay?.(node)
 }
 
 const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
@@ -257,14 +258,30 @@ function buildAnew(children: WireNode[]): void {
   for (const child of children) place(root, build(child), null)
 }
 
-/** Unlike a new insertion, this keeps the focus, the offset, and what is typed there. */
-function moveTo(host: Element, dom: Node, before: Node | null): void {
+/** Unlike a new insertion, this keeps the focus, and what is typed there. */
+function move(host: Element, dom: Node, before: Node | null): void {
   if (host.moveBefore) return host.moveBefore(dom, before)
-  // In Safari, which hasn't that yet, what scrolls gets its offset back by `moved`.
-  const focused = document.activeElement
-  host.insertBefore(dom, before)
-  if (focused instanceof HTMLElement && dom.contains(focused)) focused.focus({ preventScroll: true })
+  // In Safari, which hasn't that yet, what has the focus stays, and those between go to its other side.
+  if (!dom.contains(document.activeElement)) return void host.insertBefore(dom, before)
+  const all = [...host.childNodes]
+  const [from, to] = [all.indexOf(dom as ChildNode), before ? all.indexOf(before as ChildNode) : all.length]
+  if (to < from) (dom as ChildNode).after(...all.slice(to, from))
+  else (dom as ChildNode).before(...all.slice(from + 1, to))
 }
+
+/** Tried out, since nothing else tells. Firefox and Safari also say nothing when they turn what scrolls sideways. */
+const forgetsOffsets = (() => {
+  const { body } = document
+  const dom = document.createElement('div')
+  dom.style.cssText = 'height: 9px; overflow: hidden'
+  dom.innerHTML = '<br><br>'
+  body.append(dom)
+  dom.scrollTop = 1
+  move(body, dom, body.firstChild)
+  const isForgotten = dom.scrollTop === 0
+  dom.remove()
+  return isForgotten
+})()
 
 const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>) => void } = {
   insert: (_, parent, before, wire) => place(nodes.get(parent), build(wire), before ? domOf(before) : null),
@@ -272,8 +289,8 @@ const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>)
     const dom = domOf(id)
     const host = nodes.get(parent)?.host
     if (!dom || !host) return
-    moveTo(host, dom, before ? domOf(before) : null)
-    if (dom instanceof Element) justMoved.add(dom)
+    move(host, dom, before ? domOf(before) : null)
+    isOffsetLost = forgetsOffsets
   },
   remove(_, id) {
     const dom = domOf(id)
@@ -356,8 +373,7 @@ function applyCommon(node: ScreenNode, changed: WireProps): void {
   if ('style' in changed || !node.dom.className) {
     setClasses(node)
     positionParent(node)
-    if (node.dom.isConnected && (node.props.style as WireProps | undefined)?.direction)
-      justMoved.add(node.dom)
+    if ((node.props.style as WireProps | undefined)?.direction) isOffsetLost = forgetsOffsets
   }
   updateLooks(node, changed)
   updateMotion(node, changed)

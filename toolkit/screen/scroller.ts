@@ -211,10 +211,10 @@ export class Scroller {
     this.#restoring = undefined
   }
 
-  /** Not every browser keeps the offset of what has got another place, or tells that it has turned it with its writing. */
+  /** Where the browser has forgotten the offset, or turned it with the writing and not told of that. */
   stay(): void {
     if (this.#sign !== this.#laidOutSign) this.layOut()
-    else if (this.state.offset > 0 && this.#read().offset === 0) this.#standAt(this.state.offset)
+    else if (this.#read().offset === 0) this.#standAt(this.state.offset)
   }
 
   #place(offset: number): void {

@@ -52,7 +52,7 @@ defineElement('scroll', {
     scroller.layOut()
     afterCommit(() => scroller.startAt((node.props.startsAt ?? {}) as ScrollStart))
   },
-  moved: node => tiesOf(node).scroller.stay(),
+  stay: node => tiesOf(node).scroller.stay(),
   removed(node) {
     const { scroller, leaveHandle, unfollow } = tiesOf(node)
     scroller.stop()
