@@ -22,7 +22,8 @@ export interface DailyPicksBackgroundProps {
 export function DailyPicksBackground({ treatment, artistId, albumId, layout }: DailyPicksBackgroundProps) {
   const stops = layout === 'wide' ? ['34.8%', '98.7%'] : ['0%', '100%']
   return (
-    <View style={[fill, { overflow: 'hidden', backgroundColor: '#29518c' }]}>
+    // Isolated, or Safari blurs what lies before it, too.
+    <View style={[fill, { overflow: 'hidden', isolation: 'isolate', backgroundColor: '#29518c' }]}>
       {treatment !== 'mosaic' && (
         <View style={[fill, { isolation: 'isolate' }]}>
           <View style={[fill, { filter: 'grayscale(1)' }]}>
