@@ -23,6 +23,7 @@ beforeAll(async () => {
       const headers = {
         'Content-Type': 'text/html; charset=iso-8859-1',
         'X-Frame-Options': 'DENY',
+        'Clear-Site-Data': '"cookies"',
         'Content-Security-Policy': `frame-ancestors 'none'; form-action ${other}`,
       }
       return response.writeHead(200, headers).end(`<form action="${other}/in">\u00e9</form>`, 'latin1')
@@ -68,10 +69,8 @@ test('sites keep their cookies, and each has an origin of its own, which every b
   expect([own, other]).toEqual(Array(2).fill(expect.stringMatching(/^http:\/\/127\.0\.0\.1:\d+$/)))
 
   const form = await ask(next, headers)
-  expect([form.header('x-frame-options'), form.header('content-security-policy')]).toEqual([
-    undefined,
-    `form-action ${other}`,
-  ])
+  const rules = ['x-frame-options', 'clear-site-data', 'content-security-policy']
+  expect(rules.map(name => form.header(name))).toEqual([undefined, undefined, `form-action ${other}`])
   expect(Buffer.from(await form.bytes()).toString('latin1')).toBe(`<form action="${other}/in">\u00e9</form>`)
 
   const seen = await ask(`${own}/seen`, { ...headers, origin: own, referer: `${own}/start` })
@@ -86,14 +85,16 @@ test('what the application refuses is not loaded, nor is anything for who only k
   const { address, headers } = await enter('/out')
   const out = await ask(address, headers)
   expect([out.status, out.header('location'), refused]).toEqual([204, undefined, ['app://end?code=5']])
-  const strangers = [
+  const unanswered = [
     ask(address),
     ask(address, { cookie: 'theme=dark' }),
     ask(address.replace('/out', '/guess/out')),
     // Another site, whose name leads here by now.
     ask(address, { ...headers, host: 'elsewhere.example' }),
+    // What would stay in the browser.
+    ask(address, { ...headers, 'service-worker': 'script' }),
   ]
-  for (const { status } of await Promise.all(strangers)) expect(status).toBe(404)
+  for (const { status } of await Promise.all(unanswered)) expect(status).toBe(404)
   expect(refused).toHaveLength(1)
 })
 

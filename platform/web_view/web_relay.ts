@@ -39,8 +39,8 @@ const pathOf = ({ href, origin }: URL) => href.slice(origin.length)
 
 /**
  * Fetches pages of the web for the phone's own screen, and keeps their cookies. Every site has a port here, and so an
- * origin of its own: it reaches neither the application's page nor other sites. Not a name: some systems find none but
- * "localhost".
+ * origin of its own: it reaches neither the application's page nor other sites. Names would part them better, since a
+ * browser's cookies are the same on all ports, but a Mac finds none of this machine except "localhost".
  */
 export class WebRelay {
   readonly #mayGo: NavigationHandler
@@ -49,7 +49,7 @@ export class WebRelay {
   readonly #servers: Server[] = []
   /** Site origins by the hosts that they have here. */
   readonly #origins = new Map<string, string>()
-  /** Names the cookie by which the screen's browser is known, on all ports alike. No site is shown it. */
+  /** The name of the cookie that lets the screen's browser in, on all ports. No site is shown it. */
   readonly #key = randomBytes(16).toString('hex')
 
   constructor(mayGo: NavigationHandler) {
@@ -93,7 +93,7 @@ export class WebRelay {
       response.setHeader('Location', `http://${host}${path.slice(this.#key.length + 1)}`)
       return void response.writeHead(302).end()
     }
-    // A worker would stay in the browser, for whatever has this port another day.
+    // A page's worker would stay in the browser, and answer for whatever has this port one day.
     if (!origin || !cookie.includes(this.#key) || headers['service-worker'])
       return void response.writeHead(404).end()
     const url = new URL(origin + path)
@@ -141,7 +141,7 @@ export class WebRelay {
       else if (!droppedHeaders.has(name.toLowerCase()))
         response.appendHeader(name, this.#adapted(name, value))
     }
-    // This port may be another site's one day.
+    // Another site may have this port one day.
     response.setHeader('Cache-Control', 'no-store')
     // Gives the site a process of its own, though it shares its host with the application's page.
     response.setHeader('Origin-Agent-Cluster', '?1')
