@@ -80,6 +80,10 @@ body[data-notice]::after {
   .e-text[data-lines] { overflow: clip visible; clip-path: inset(calc(-1 * var(--tail)) 0); }
   .e-text[data-lines=many][data-is-cut] { clip-path: inset(calc(-1 * var(--tail)) 0 -0.08em); }
   .e-text[data-is-cut]::before { display: none; }
+  /* Among lines that it counts, a word that is too wide would have no dots. */
+  .e-text[data-lines=many]:not([data-is-cut], [data-cut=fade]) {
+    display: block; max-height: calc(var(--lines) * 1lh);
+  }
 }
 /*
  * What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. In
