@@ -147,7 +147,12 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
   }
 })
 
-test('a station in Ogg goes on after each of its songs', async () => {
+test('a station in Ogg goes on after each of its songs, and has no length in the system’s player', async () => {
+  await page.evaluate(() => {
+    MediaSession.prototype.setPositionState = state => {
+      document.title = `${state?.duration ?? 'endless'}`
+    }
+  })
   const song = readFileSync(join(import.meta.dirname, 'sounds/tone.ogg'))
   const server = createServer((_, response) => {
     response.writeHead(200, { 'content-type': 'application/ogg' })
@@ -157,6 +162,7 @@ test('a station in Ogg goes on after each of its songs', async () => {
   try {
     play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { isRadioStream: true })
     await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms > 3500))
+    expect(await page.title()).toBe('endless')
   } finally {
     engine.clearBothSlots()
     server.closeAllConnections()

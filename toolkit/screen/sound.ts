@@ -40,6 +40,7 @@ export function endSound(): void {
 pageCommands.sound = (command: SoundCommand) => {
   switch (command.type) {
     case 'play':
+      showMediaPosition(command.at, command.sound.lengthMs)
       return player.play(command.sound, command.at, command.isPaused)
     case 'queue':
       return player.queue(command.sound)
