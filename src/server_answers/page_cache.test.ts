@@ -4,7 +4,10 @@ import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { LongPagePart } from '#src/database/long_page_part.ts'
+import { LibraryItem } from '#src/database/marks.ts'
+import { Profile } from '#src/database/profile.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
@@ -231,4 +234,85 @@ test('the browsers are asked for one after the other: a slow server would answer
   }
   await cacheBrowsers({ pages: { post } } as unknown as IsolateConnectivityReader, true)
   expect([keys().length, most]).toEqual([7, 1])
+})
+
+/** What is kept under a key: of each part its type, and whether it says anything. */
+async function keptUnder(key: string): Promise<string[]> {
+  const read = await cache.readPageWithStream(key)
+  const parts = read ? await lastValueFrom(read.pipe(toArray())) : []
+  return parts.map(({ type, isEmpty }) => `${type?.split('.').slice(2).join('.')}${isEmpty ? ' -' : ''}`)
+}
+const notFound = fragmentOf('page.not_found')
+
+test.each([
+  [
+    'in the library',
+    () => stored.store.box(LibraryItem).put(new LibraryItem({ objectId: 'a', profileId: 'somebody' })),
+  ],
+  [
+    'downloaded',
+    () =>
+      stored.store
+        .box(DownloadableEntity)
+        .put(new DownloadableEntity({ objectId: 'a', objectType: 'album', dbStatus: 'completed' })),
+  ],
+])('the page of an album that is %s stays, though anyone may say that there is none', async (_, have) => {
+  const key = PageCache.cacheKey('/pages/album', { albumId: 'a', profileId: 'p' })
+  const whole = ['info', 'tracks', 'review'].map(name => fragmentOf(`page.album.${name}`))
+  const denials = [
+    [notFound],
+    ['info', 'tracks', 'review'].map(name => fragmentOf(`page.album.${name}`, null)),
+    [whole[0]!],
+  ]
+  stored.store.box(Profile).put(new Profile({ profileId: 'somebody', name: '' }))
+  cache.cachePage(key, [notFound])
+  have()
+  expect(cache.opensAlbum('a', 'p')).toBe(false)
+  await cache.clear()
+  for (const denial of denials) {
+    const { connectivity } = serverWith({ '/pages/album': from(denial) })
+    // Whoever wants to keep the page has to try again.
+    await expect(PageCache.cacheAlbumPage('a', {}, connectivity, 'p', stored.store)).rejects.toThrow()
+    cache.cachePage(key, denial)
+    expect(await keptUnder(key)).toEqual([])
+  }
+  cache.cachePage(key, [...whole, notFound])
+  expect(cache.opensAlbum('a', 'p')).toBe(true)
+  for (const denial of denials) cache.cachePage(key, denial)
+  expect(await keptUnder(key)).toEqual(['info', 'tracks', 'review'])
+  stored.store.box(LibraryItem).removeAll()
+  stored.store.box(DownloadableEntity).removeAll()
+  cache.cachePage(key, [notFound])
+  expect(await keptUnder(key)).toEqual([''])
+})
+
+test.each([3, 50_000])('a library of %d albums is listed for as long as it has one of them', async count => {
+  // Another thread sees short lists a little later.
+  if (count > 3) StoreBackgroundOpQueueManager.enable()
+  const key = PageCache.cacheKey('/pages/albumbrowser', { profileId: 'p', version: 3 })
+  const part = (name: string, json: unknown = { primarySort: ids, fallbackSort: [] }) =>
+    fragmentOf(`page.albumbrowser.items.${name}`, json)
+  const ids = Array.from({ length: count }, (_, index) => `47:1:album-${index}`)
+  const marks = stored.store.box(LibraryItem)
+  marks.putMany([ids.at(-1)!, '47:1:new'].map(objectId => new LibraryItem({ objectId, profileId: 'p' })))
+  const names = ['sorted.title', 'sorted.date', 'filter']
+  const nothing = names.map(name => part(name, null))
+  cache.cachePage(
+    key,
+    names.map(name => part(name)),
+  )
+  expect(await keptUnder(key)).toEqual(names.map(name => `items.${name}`))
+  for (const denial of [nothing, [notFound], [part('sorted.title'), ...nothing.slice(1)]]) {
+    cache.cachePage(key, denial)
+    expect(await keptUnder(key)).toEqual(names.map(name => `items.${name}`))
+  }
+  // A server may give up an order.
+  cache.cachePage(key, [part('sorted.title'), part('filter')])
+  expect(await keptUnder(key)).toEqual(['items.sorted.title', 'items.filter'])
+  // Others still have them.
+  marks.removeAll()
+  marks.putMany(ids.slice(0, 3).map(objectId => new LibraryItem({ objectId, profileId: 'somebody else' })))
+  cache.cachePage(key, nothing)
+  await expect.poll(() => keptUnder(key)).toEqual(names.map(name => `items.${name} -`))
+  await StoreBackgroundOpQueueManager.disable()
 })

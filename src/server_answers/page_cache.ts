@@ -8,11 +8,18 @@ import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolat
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
-import { removeLostParts, storedPage, storeLongPage, withoutBody } from '#src/database/stored_page.ts'
+import {
+  readPage,
+  removeLostParts,
+  storedPage,
+  storeLongPage,
+  withoutBody,
+} from '#src/database/stored_page.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
+import { believedPage } from './known_to_exist.ts'
 import { StaticAPI } from './static_api.ts'
 
 /** Asks the server for pages. Every reader in a worker does. */
@@ -61,13 +68,15 @@ async function prefetchPage(
   path: string,
   parameters: JsonObject,
 ): Promise<void> {
-  const fragments: ResponseFragment[] = []
+  const sent: ResponseFragment[] = []
   await pages.post(path, HttpContent.fromJson(parameters)).forEach(fragment => {
     if (fragment.isFailure) throw new Error(`The server has no ${path} now`)
-    if (/^(page|object)\./.test(fragment.type ?? '')) fragments.push(fragment)
+    if (/^(page|object)\./.test(fragment.type ?? '')) sent.push(fragment)
   })
   const key = PageCache.cacheKey(path, parameters)
-  if (isLong(fragments)) storeLongPage.run(key, fragments, currentGeneration(store), store)
+  const fragments = believedPage(key, sent, store)
+  if (!fragments) throw new Error(`${path} denies what is known to exist`)
+  if (isLong(fragments)) storeLongPage.run(key, [...fragments], currentGeneration(store), store)
   else storePage(store, key, fragments)
 }
 
@@ -142,7 +151,16 @@ export class PageCache {
     return this.#idsOf(PageCache.cacheKey(path, parameters)).length > 0
   }
 
-  cachePage(key: string, fragments: readonly ResponseFragment[]): void {
+  /** Whether a downloaded album can be opened by its stored page: that may be from before, and say that there is none. */
+  opensAlbum(albumId: string, profileId: string): boolean {
+    const key = PageCache.cacheKey('/pages/album', { albumId, profileId })
+    const page = readPage(key, this.#store)
+    return page !== undefined && believedPage(key, page.fragments, this.#store) !== undefined
+  }
+
+  cachePage(key: string, sent: readonly ResponseFragment[]): void {
+    const fragments = believedPage(key, sent, this.#store)
+    if (!fragments) return
     if (!isLong(fragments) && !this.#underway.has(key)) return storePage(this.#store, key, fragments)
     // Most lists are still the same the next time.
     const known = this.#knownPage(key)

@@ -1,8 +1,12 @@
+import { from } from 'rxjs'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { clock } from '#common/clock.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
+import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { CoreObjectStateMigrator } from './core_object_state_migrator.ts'
 import { fetchObjects, findObjectsToFetch } from './fetch_metadata.ts'
 import { type IdBatch, idsOf } from './id_batch.ts'
@@ -77,6 +81,52 @@ test('a description that can not be read takes the place of none that can', asyn
   other!.title = 'Renamed'
   expect(await fetchTitles()).toEqual([titles[0], 'Renamed'])
   Object.assign(album!, { title: titles[0] })
+})
+
+test('what is in the library or downloaded stays known, though anyone may say that there is no such thing', async () => {
+  using phone = await SyncingPhone.signedIn(server)
+  await phone.sync()
+  const states = phone.store.box(CoreObjectState)
+  const owned = [...server.musicServer.library.albums.values()].find(({ outside }) => !outside)!.id
+  const [downloaded, gone, unasked] = ['46:1:downloaded', '47:1:gone', '47:1:unasked']
+  phone.store
+    .box(TrackDownloadEntity)
+    .put(new TrackDownloadEntity({ trackId: downloaded, referencedBy: [], dbStatus: 'completed' }))
+  const ids = [owned, downloaded, gone, unasked]
+  for (const { id } of states.getAll()) states.remove(id)
+  states.putMany(
+    ids.map(
+      objectId =>
+        new CoreObjectState({ objectId, metadata: { title: 'Known' }, needsUpdate: objectId !== unasked }),
+    ),
+  )
+  const wanted = async () => (await findBatches(phone)).flatMap(idsOf).filter(id => ids.includes(id))
+  const denyAll = async () => {
+    const parts = ids.map(id => {
+      const headers = { 'x-tarnhaus-fragment-type': ['object.album'], 'x-tarnhaus-fragment-id': [id] }
+      return new ResponseFragment({}, { headers, body: new Uint8Array() })
+    })
+    const connectivity = { pages: { post: () => from(parts) } }
+    for (const batch of await findBatches(phone))
+      await fetchObjects.run({ ...phone.context, connectivity } as never, batch)
+    return ids.filter(objectId => states.query({ objectId }).findUnique()?.metadata)
+  }
+  const letDaysPass = () => {
+    const denied = states.getAll().filter(({ notFoundTimestamp }) => notFoundTimestamp)
+    for (const state of denied) state.notFoundTimestamp = new Date(clock.now() - 4 * 24 * 3_600_000)
+    states.putMany(denied)
+  }
+  expect(await denyAll()).toEqual([owned, downloaded, unasked])
+  expect(await wanted()).toEqual([])
+  letDaysPass()
+  expect(await wanted()).toEqual([owned, downloaded, gone])
+
+  // Somebody has taken it out of the library on another phone.
+  const removed = Object.values(profileIds).map(profileId => ({
+    ...{ objectId: owned, objectType: 'album', marker: 'library', profileId },
+  }))
+  await phone.take({ markers: { added: [], removed } })
+  expect(await denyAll()).toEqual([downloaded, unasked])
 })
 
 test('many objects are fetched in batches', async () => {

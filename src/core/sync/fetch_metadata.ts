@@ -14,6 +14,7 @@ import { CoreObjectStates } from '#src/library/objects/stored_states.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { isMetadataType, readMetadata } from '#src/records/metadata.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import { knownToExist } from '#src/server_answers/known_to_exist.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
 import { LibraryWriter } from './apply/library_writer.ts'
@@ -94,7 +95,7 @@ export const fetchObjects = threadFunction(
     const { connectivity, logger } = context
     const objectIds = idsOf(batch)
     logger.info(`downloading metadata for ${objectIds.length} objects`)
-    const objects = new FetchedObjects(context, objectIds.length)
+    const objects = new FetchedObjects(context, objectIds)
     const timeUp = new Subject<void>()
     const timer = clock.after(fetchLimit, () =>
       timeUp.error(new TimeoutError(`Fetching metadata took longer than ${fetchLimit / 1000} s`)),
@@ -140,14 +141,14 @@ class FetchedObjects {
   count = 0
   #missing = 0
   #waiting: FetchedObject[] = []
-  readonly #requested: number
+  readonly #requested: ReadonlySet<string>
   readonly #logger: TaskContext['logger']
   readonly #writer: LibraryWriter
   readonly #now = new Date(clock.now())
 
-  constructor(context: TaskContext, requested: number) {
+  constructor(context: TaskContext, requested: readonly string[]) {
     const { store, logger } = context
-    this.#requested = requested
+    this.#requested = new Set(requested)
     this.#logger = logger
     this.#writer = new LibraryWriter(store, { logger, events: new SyncEventSender(context) })
   }
@@ -162,6 +163,7 @@ class FetchedObjects {
       return this.#logger.warning(`Unexpected fragment type: ${type}`)
     }
     if (objectId === undefined) return this.#logger.warning('Fragment is missing the id header')
+    if (!this.#requested.has(objectId)) return this.#logger.warning(`Nobody has asked for ${objectId}`)
     try {
       const metadata = part.isEmpty ? undefined : jsonObject.parse(part.jsonData)
       this.#waiting.push({ objectId, objectType, metadata })
@@ -180,7 +182,9 @@ class FetchedObjects {
       this.count++
       if (!metadata) this.#missing++
       if (this.count % loggedEvery > 0) continue
-      this.#logger.info(`Downloaded ${this.count} of ${this.#requested} items (${this.#missing} missing)`)
+      this.#logger.info(
+        `Downloaded ${this.count} of ${this.#requested.size} items (${this.#missing} missing)`,
+      )
     }
   }
 
@@ -189,11 +193,16 @@ class FetchedObjects {
     const box = store.box(CoreObjectState)
     const stored = box.query({ objectId: oneOf(objects.map(({ objectId }) => objectId)) }).find()
     const states = new Map(stored.map(state => [state.objectId, state]))
+    const denied = objects.flatMap(({ objectId, metadata }) => (metadata ? [] : objectId))
+    const known = knownToExist(denied, store)
     for (const { objectId, objectType, metadata } of objects) {
-      const state = states.get(objectId) ?? new CoreObjectState({ objectId, persist: true })
-      if (!isWorse(objectType, metadata, state.metadata)) state.metadata = metadata
+      const isNew = () => new CoreObjectState({ objectId, persist: true })
+      const state = states.getOrInsertComputed(objectId, isNew)
+      const isDenied = !metadata && known.has(objectId)
+      if (!isDenied && !isWorse(objectType, metadata, state.metadata)) state.metadata = metadata
       state.notFoundTimestamp = metadata ? undefined : this.#now
-      state.needsUpdate = false
+      // It may be out of date by now: like all that the server doesn't know, it is asked for again in some days.
+      state.needsUpdate = isDenied
       CoreObjectStates.addTrackAlbumId(state)
       box.put(state)
       events.addObject('updatedObject', objectId, { objectType })
