@@ -257,7 +257,8 @@ test.each([
         .put(new DownloadableEntity({ objectId: 'a', objectType: 'album', dbStatus: 'completed' })),
   ],
 ])('the page of an album that is %s stays, though anyone may say that there is none', async (_, have) => {
-  const key = PageCache.cacheKey('/pages/album', { albumId: 'a', profileId: 'p' })
+  const question = { albumId: 'a', profileId: 'p' }
+  const key = PageCache.cacheKey('/pages/album', question)
   const whole = ['info', 'tracks', 'review'].map(name => fragmentOf(`page.album.${name}`))
   const denials = [
     [notFound],
@@ -267,7 +268,7 @@ test.each([
   stored.store.box(Profile).put(new Profile({ profileId: 'somebody', name: '' }))
   cache.cachePage(key, [notFound])
   have()
-  expect(cache.opensAlbum('a', 'p')).toBe(false)
+  expect(cache.isCached('/pages/album', question)).toBe(false)
   await cache.clear()
   for (const denial of denials) {
     const { connectivity } = serverWith({ '/pages/album': from(denial) })
@@ -277,7 +278,7 @@ test.each([
     expect(await keptUnder(key)).toEqual([])
   }
   cache.cachePage(key, [...whole, notFound])
-  expect(cache.opensAlbum('a', 'p')).toBe(true)
+  expect(cache.isCached('/pages/album', question)).toBe(true)
   for (const denial of denials) cache.cachePage(key, denial)
   expect(await keptUnder(key)).toEqual(['info', 'tracks', 'review'])
   stored.store.box(LibraryItem).removeAll()

@@ -147,13 +147,9 @@ export class PageCache {
     return currentGeneration(this.#store)
   }
 
+  /** Not a page that denies what is known to exist: it may be from before that was known. */
   isCached(path: string, parameters: JsonObject): boolean {
-    return this.#idsOf(PageCache.cacheKey(path, parameters)).length > 0
-  }
-
-  /** Whether a downloaded album can be opened by its stored page: that may be from before, and say that there is none. */
-  opensAlbum(albumId: string, profileId: string): boolean {
-    const key = PageCache.cacheKey('/pages/album', { albumId, profileId })
+    const key = PageCache.cacheKey(path, parameters)
     const page = readPage(key, this.#store)
     return page !== undefined && believedPage(key, page.fragments, this.#store) !== undefined
   }

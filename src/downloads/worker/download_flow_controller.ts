@@ -469,7 +469,7 @@ export class DownloadFlowController implements DownloadFlow {
     const { browseSettings } = this
     const profileId = preferences.profilePreferences.selectedProfileId
     if (profileId === undefined) throw new Error('No profile is selected')
-    if (new PageCache({ store }).opensAlbum(albumId, profileId)) return
+    if (new PageCache({ store }).isCached('/pages/album', { albumId, profileId, browseSettings })) return
     await PageCache.cacheAlbumPage(albumId, browseSettings, reader, profileId, store)
   }
 
