@@ -18,6 +18,10 @@ export function make(
   return element
 }
 
+/** Runs its own way, and is cut where it ends. */
+export const words = (tag: 'b' | 'small' | 'h1' | 'h2', text: string): HTMLElement =>
+  make(tag, { dir: 'auto' }, text)
+
 export const icon = (name: IconName): HTMLElement =>
   make('i', { 'aria-hidden': 'true' }, String.fromCodePoint(iconCodes[name]))
 

@@ -1,6 +1,6 @@
 import type { CarScreen } from '#common/car.ts'
 import { carCss } from './car.css.ts'
-import { icon, make, part } from './elements.ts'
+import { icon, make, part, words } from './elements.ts'
 import { followKeys, followKnob } from './knob.ts'
 import { act, followCar } from './phone.ts'
 import { playerParts, queueParts, showTime } from './player.ts'
@@ -43,7 +43,7 @@ const showHeader = part(at('header'), (page: { title: string; canGoBack: boolean
   ...(page.canGoBack
     ? [make('button', { 'aria-label': 'Back', 'data-id': 'back', click: () => act('goBack') }, icon('back'))]
     : []),
-  make('h1', {}, page.title),
+  words('h1', page.title),
   ...(page.canType
     ? [
         make(

@@ -1,6 +1,6 @@
 import type { CarButton, CarPlayer, CarRow } from '#common/car.ts'
 import type { IconName } from '../text/icon_names.ts'
-import { icon, make } from './elements.ts'
+import { icon, make, words } from './elements.ts'
 import { act } from './phone.ts'
 import { picture, row } from './rows.ts'
 
@@ -32,7 +32,7 @@ export function playerParts(
         canBeOpened ? 'button' : 'div',
         { class: 'playing', 'data-id': 'playing', click: () => act('openPlaying') },
         picture(name, 120, 'track'),
-        make('span', { class: 'texts' }, make('b', {}, title), make('small', {}, artist)),
+        make('span', { class: 'texts' }, words('b', title), words('small', artist)),
       ),
     ),
     make(
@@ -71,7 +71,7 @@ export function playerParts(
 export const queueParts = ([current, ...next]: readonly CarRow[]): readonly HTMLElement[] =>
   current && next.length > 0
     ? [
-        make('h2', {}, 'Next'),
+        words('h2', 'Next'),
         ...next.map(each => row(each, { pixels: 44, onTap: () => act('playEntry', each.id) })),
       ]
     : []

@@ -1,6 +1,6 @@
 import type { CarIcon, CarMark, CarPage, CarRow, CarSection } from '#common/car.ts'
 import type { IconName } from '../text/icon_names.ts'
-import { icon, make } from './elements.ts'
+import { icon, make, words } from './elements.ts'
 import { act } from './phone.ts'
 
 export const icons: Readonly<Record<CarIcon, IconName>> = {
@@ -55,8 +55,8 @@ export function row(
     make(
       'span',
       { class: 'texts' },
-      make('b', {}, title),
-      subtitle === undefined ? undefined : make('small', {}, subtitle),
+      words('b', title),
+      subtitle === undefined ? undefined : words('small', subtitle),
     ),
     ...marks.map(mark => marksOf[mark]()),
   )
@@ -72,7 +72,7 @@ const heading = ({ title = '', more }: CarSection): HTMLElement =>
   make(
     'header',
     {},
-    make('h2', {}, title),
+    words('h2', title),
     more &&
       make(
         'button',
