@@ -153,6 +153,8 @@ async function copyPage(): Promise<string> {
   const fonts = loadedFonts()
   for (const image of copy.querySelectorAll('img[src]:not([src^="data:"])')) {
     image.setAttribute('src', await inline(image.getAttribute('src')!, used))
+    // Safari would draw the copy without those that it still decodes.
+    image.setAttribute('decoding', 'sync')
   }
   for (const dom of copy.querySelectorAll<HTMLElement>('[style*="url("]')) {
     dom.setAttribute('style', await inlineLinks(dom.getAttribute('style')!, used))
