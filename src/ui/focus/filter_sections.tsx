@@ -31,17 +31,25 @@ interface FilterSectionsViewProps {
 export function FilterSectionsView({ automationId, scroller }: FilterSectionsViewProps) {
   const { itemsByCategory, focusFilter } = useFocusState()
   const { selectedFiltersGap } = useFocusDialogLayout()
+  const start = useViewContext()
   return (
     <ScrollView
       testID={derivedAutomationId(automationId, 'scroll')}
       handle={scroller}
+      keepsPlace
       keyboardDismissMode="on-drag"
       style={{ flex: 1 }}
     >
+      <View ref={start.ref} />
       <SelectedFiltersSliver />
       <View style={{ height: selectedFiltersGap }} />
       {[...itemsByCategory].map(([category, items]) => (
-        <FocusCategorySection key={category} category={category} items={items} scroller={scroller} />
+        <FocusCategorySection
+          key={category}
+          category={category}
+          items={items}
+          onChoice={section => unawaited(followChoice(section, start, scroller), 'following a choice')}
+        />
       ))}
       {focusFilter.filters.length > 0 && <View style={{ height: 80 }} />}
     </ScrollView>
@@ -49,10 +57,11 @@ export function FilterSectionsView({ automationId, scroller }: FilterSectionsVie
 }
 
 /** Somebody chooses in this section: it comes to the top, if what is above it becomes higher or lower by that. */
-async function followChoice(section: ViewContext, scroller: ScrollHandle): Promise<void> {
+async function followChoice(section: ViewContext, start: ViewContext, scroller: ScrollHandle): Promise<void> {
+  // Whatever the offset is: the page changes it at the same moment, so that what is seen stays in its place.
   const placeInList = async () => {
-    const box = await section.rect()
-    return box && box.y + (scroller.offset ?? 0)
+    const [own, first] = await Promise.all([section.rect(), start.rect()])
+    return own && first && own.y - first.y
   }
   const extent = scroller.position?.maxExtent
   const before = await placeInList()
@@ -65,10 +74,11 @@ async function followChoice(section: ViewContext, scroller: ScrollHandle): Promi
 interface FocusCategorySectionProps {
   category: FocusCategory
   items: readonly Filterable[]
-  scroller: ScrollHandle
+  /** Told before each, with the section's place. */
+  onChoice: (section: ViewContext) => void
 }
 
-function FocusCategorySection({ category, items, scroller }: FocusCategorySectionProps) {
+function FocusCategorySection({ category, items, onChoice }: FocusCategorySectionProps) {
   const context = useViewContext()
   const s = useS()
   const cubit = useFocusCubit()
@@ -99,19 +109,13 @@ function FocusCategorySection({ category, items, scroller }: FocusCategorySectio
           matchAnyLabel={s.focusCriteriaMatchAny}
         />
       </Pressable>
-      {isExpanded && (
-        <CategoryItems
-          category={category}
-          items={items}
-          onChoice={() => unawaited(followChoice(context, scroller), 'following a choice')}
-        />
-      )}
+      {isExpanded && <CategoryItems category={category} items={items} onChoice={() => onChoice(context)} />}
       <CategoryDivider />
     </View>
   )
 }
 
-interface CategoryItemsProps extends Omit<FocusCategorySectionProps, 'scroller'> {
+interface CategoryItemsProps extends Omit<FocusCategorySectionProps, 'onChoice'> {
   /** Told before each. */
   onChoice: () => void
 }

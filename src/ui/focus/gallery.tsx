@@ -13,7 +13,7 @@ import { FocusRepository } from './focus_repository.ts'
 
 const counted = (values: unknown[]) => values.map((value, index) => ({ value, count: 3 * (9 - index) }))
 
-const info = AlbumQueryInfo.parse({
+export const sampleInfo = AlbumQueryInfo.parse({
   totalCount: 1280,
   genres: counted([
     { name: 'Jazz' },
@@ -32,7 +32,7 @@ const info = AlbumQueryInfo.parse({
 })
 
 /** Its counts stay as they are, whatever is chosen. */
-class SampleRepository extends FocusRepository {
+export class SampleRepository extends FocusRepository {
   constructor(isOffline: boolean) {
     super({
       kind: 'album',
@@ -46,17 +46,17 @@ class SampleRepository extends FocusRepository {
   }
 
   override async fetchQueryInfo() {
-    return { data: info }
+    return { data: sampleInfo }
   }
 
   override async searchCategoryItems() {
-    return { data: filterables(info.performers) }
+    return { data: filterables(sampleInfo.performers) }
   }
 }
 
 function Sample({ isOffline }: { isOffline: boolean }) {
   const context = useViewContext()
-  const [cubit] = useState(() => new FocusCubit(new SampleRepository(isOffline), info))
+  const [cubit] = useState(() => new FocusCubit(new SampleRepository(isOffline), sampleInfo))
   const count = useStateOf(cubit, ({ focusFilter }) => focusFilter.filters.length)
   return (
     <Section title={isOffline ? 'Without a server' : 'The focus of albums'}>
