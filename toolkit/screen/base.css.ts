@@ -98,6 +98,8 @@ body[data-notice]::after {
     animation: fade-end linear; animation-timeline: scroll(self);
   }
   .e-text[data-cut=fade][data-lines=one] { animation-timeline: scroll(self inline); }
+  /* No lines are counted here. */
+  .e-text[data-cut=fade]::before { display: block; }
 }
 @keyframes fade-end {
   from, to {
