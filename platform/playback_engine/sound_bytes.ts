@@ -1,4 +1,4 @@
-import { type FileHandle, open, rm, stat } from 'node:fs/promises'
+import { type FileHandle, open, rm } from 'node:fs/promises'
 import { ReadableStream } from 'node:stream/web'
 import { clock, delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
@@ -105,26 +105,24 @@ export class KnownBytes implements SoundBytes {
   release(): void {}
 }
 
+/** An open file, which can be read until its release, also when it was removed or another one has taken its place. */
 export class FileBytes implements SoundBytes {
-  readonly #path: string
+  readonly #file: FileHandle
 
-  constructor(path: string) {
-    this.#path = path
+  constructor(file: FileHandle) {
+    this.#file = file
   }
 
   async answer(range?: string): Promise<Response> {
-    const { size } = await stat(this.#path)
+    const { size } = await this.#file.stat()
     const { start, last } = readRange(range)
     if (start >= size) return beyond(size)
     const end = Math.min(size, last + 1)
-    return partOf(start, end, size, this.#read(start, end))
+    return partOf(start, end, size, piecesOf(this.#file, start, end))
   }
 
-  release(): void {}
-
-  async *#read(start: number, end: number): AsyncGenerator<Uint8Array> {
-    await using file = await open(this.#path)
-    yield* piecesOf(file, start, end)
+  release(): void {
+    unawaited(this.#file.close(), 'Closing a file')
   }
 }
 

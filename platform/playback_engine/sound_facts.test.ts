@@ -1,4 +1,5 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -14,8 +15,10 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
 const soundAt = (name: string) => join(import.meta.dirname, '../../e2e/sounds', name)
 
-const factsOf = (path: string, knownLength?: number) =>
-  readSoundFacts({ bytes: new FileBytes(path) }, knownLength)
+async function factsOf(path: string, knownLength?: number) {
+  await using file = await open(path)
+  return await readSoundFacts({ bytes: new FileBytes(file) }, knownLength)
+}
 
 function written(...parts: (string | Buffer)[]): string {
   const path = join(folder, 'sound')

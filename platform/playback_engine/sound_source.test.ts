@@ -1,6 +1,6 @@
 import { createCipheriv } from 'node:crypto'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
 import { type AddressInfo, createServer as createStation } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -53,6 +53,17 @@ async function readAll(bytes: SoundBytes): Promise<string> {
     text += await part.text()
   }
 }
+
+test('a file is heard on when another one has taken its place, and when it was removed', async () => {
+  const path = join(folder, 'sound')
+  writeFileSync(path, '0123456789')
+  const bytes = await open(path)
+  writeFileSync(`${path} anew`, 'another')
+  renameSync(`${path} anew`, path)
+  expect(await readAll(bytes)).toBe('0123456789')
+  rmSync(path)
+  expect(await readAll(bytes)).toBe('0123456789')
+})
 
 test('a download that is cut goes on where it was, and far places are fetched ahead of it', async () => {
   const whole = Buffer.from(

@@ -1,4 +1,4 @@
-import { access } from 'node:fs/promises'
+import { open } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import type { HttpClientAnswer } from '../http/http_client.ts'
 import { type EngineHttp, takesRanges } from './engine_http.ts'
@@ -51,18 +51,20 @@ export class SoundSources {
       const quality = mediaUrl.slice(cachePrefix.length).replace(/:$/, '')
       const cached = await this.#cache.find(`${trackId}-${quality}`)
       if (!cached) throw new MediaFailure('stoppedOpenFailed', 'cache', 'Not in the cache')
-      return { ...(await this.#playable(new FileBytes(cached.path))), isFromCache: true, facts: cached.facts }
+      return { ...(await this.#inFile(cached.path)), isFromCache: true, facts: cached.facts }
     }
-    if (isAbsolute(mediaUrl)) {
-      await access(mediaUrl).catch(error => {
-        throw new MediaFailure('stoppedOpenFailed', 'file', String(error))
-      })
-      return { ...(await this.#playable(new FileBytes(mediaUrl))), isFromCache: false, facts }
-    }
+    if (isAbsolute(mediaUrl)) return { ...(await this.#inFile(mediaUrl)), isFromCache: false, facts }
     if (isRadioStream)
       return { bytes: await this.#tuneIn(mediaUrl, signal, onTitle), isFromCache: false, facts }
     const bytes = await this.#download(record, signal, facts)
     return { ...(await this.#playable(bytes)), isFromCache: false, facts }
+  }
+
+  async #inFile(path: string): Promise<ReadableSound> {
+    const file = await open(path).catch(error => {
+      throw new MediaFailure('stoppedOpenFailed', 'file', String(error))
+    })
+    return this.#playable(new FileBytes(file))
   }
 
   #playable(bytes: SoundBytes): Promise<ReadableSound> {

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { type FileHandle, open as openFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
@@ -13,14 +14,20 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
-const opened: ReadableSound[] = []
+const opened = new Map<ReadableSound, FileHandle>()
 afterEach(() => {
-  for (const { bytes } of opened.splice(0)) bytes.release()
+  for (const [{ bytes }, file] of opened) {
+    bytes.release()
+    // One that is forgotten open ends the whole process.
+    expect(file.fd).toBe(-1)
+  }
+  opened.clear()
 })
 
 async function open(path: string): Promise<ReadableSound> {
-  const found = await playable(new FileBytes(path), () => join(folder, 'draft'))
-  opened.push(found)
+  const file = await openFile(path)
+  const found = await playable(new FileBytes(file), () => join(folder, 'draft'))
+  opened.set(found, file)
   return found
 }
 
