@@ -171,20 +171,39 @@ test('an address that led nowhere is asked for anew when somebody presses Play a
   await player.untilNow('a playing', 10)
 })
 
-test('a track whose download was removed just now is streamed again', async () => {
-  const track = player.library.track('c')
-  const file = `${directories.documents}/c`
-  copyFileSync(toneFile('c.wav', 10), file)
+/** Gives what removes the download. */
+function download(id: string): () => void {
+  const track = player.library.track(id)
+  const file = `${directories.documents}/${id}`
+  copyFileSync(toneFile(`${id}.wav`, 10), file)
   track.isDownloadedSync = true
+  return () => {
+    track.isDownloadedSync = false
+    rmSync(file)
+  }
+}
+
+test('a track whose download was removed just now is streamed again', async () => {
+  const remove = download('c')
   player.play('c')
   await player.untilNow('c playing')
   player.transport.setPause('Pause')
-  track.isDownloadedSync = false
-  rmSync(file)
+  remove()
   await app.time.advance(10_000)
   player.play('c')
   await player.untilNow('c playing', 10)
   expect(player.errors).toEqual([])
+})
+
+test('so is the next track, though it was prepared from its file', async () => {
+  download('a')
+  const remove = download('b')
+  player.play('a b')
+  await player.until(() => player.feedback.some(({ type }) => type === 'QueueSlotSet'))
+  remove()
+  player.transport.next()
+  await player.untilNow('b playing', 10)
+  expect([player.errors, player.asked]).toEqual([[], ['b']])
 })
 
 test('one streaming service gets a second chance before its music counts as blocked', async () => {

@@ -62,7 +62,7 @@ export class PlaybackDataRetrieverTarnMobile {
 
   start(): void {
     const what = describe(this.#track.track)
-    if (this.#track.isDownloadedSync) return this.#completeDownloaded()
+    if (this.#isDownloaded) return this.#completeDownloaded()
     if (this.#playbackTrackId === undefined) {
       pdrlog.warning(
         'taking slow path in track.mediaUrl, this track probably was cached before we added playbackUri',
@@ -75,6 +75,11 @@ export class PlaybackDataRetrieverTarnMobile {
       if (this.#elapsed > timeLimit) this.#fail(TransportError.metadataGeneralTimeout)
     })
     this.#update()
+  }
+
+  /** Asked anew: the queue's answer may be some seconds old, and the file gone since. */
+  get #isDownloaded(): boolean {
+    return this.#track.track.isDownloadedSync
   }
 
   get #elapsed(): number {
@@ -165,7 +170,7 @@ export class PlaybackDataRetrieverTarnMobile {
   }
 
   #takeFileWhenLate(): void {
-    if (this.#isDone || this.#elapsed <= fileInsteadAfter || !this.#track.isDownloadedSync) return
+    if (this.#isDone || this.#elapsed <= fileInsteadAfter || !this.#isDownloaded) return
     pdrlog.info('!!! abort streaming downloaded file due to timeout contacting the core')
     this.#completeDownloaded()
   }
