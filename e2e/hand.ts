@@ -23,7 +23,8 @@ function seenPlace([css, text]: [css: string, text: string]): Point | undefined 
 function sendSignIn({ email, password }: { email: string; password: string }): void {
   document.querySelector<HTMLInputElement>('#email')!.value = email
   document.querySelector<HTMLInputElement>('#password')!.value = password
-  document.querySelector('button')!.click()
+  // The page goes by that, and its answer has to be out before.
+  setTimeout(() => document.querySelector('button')!.click(), 100)
 }
 
 /** Uses a page with a mouse, in any browser. */

@@ -58,6 +58,7 @@ export async function launchWebKit(): Promise<Browser> {
   // Its decoder of sound is broken, which real ones lack up to Safari 18.
   const args = [
     '--automation',
+    '--autoplay-policy=allow',
     '--features=-WebCodecsAudio',
     '--javascript-can-open-windows-automatically=true',
   ]
