@@ -4,6 +4,8 @@ export const scrollCss = `
   display: flex; flex-direction: column; flex: 1 1 auto; min-width: 0; min-height: 0; box-sizing: border-box;
   overflow: hidden auto; overflow-anchor: none; scrollbar-width: none; isolation: isolate; border: 0 solid;
 }
+/* Safari knows the width of its bars since 18.2. */
+.e-scroll::-webkit-scrollbar { display: none; }
 .e-scroll:where([data-sideways]) { flex: 0 0 auto; }
 .e-scroll[data-sideways] { flex-direction: row; overflow: auto hidden; }
 .e-scroll[data-still] { overflow: hidden; }
