@@ -1,25 +1,25 @@
 import { execFile } from 'node:child_process'
-import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { delimiter, dirname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { type Browser, type BrowserContext, chromium, firefox, type Page } from 'playwright-core'
 import { unawaited } from '#common/failures.ts'
 import { patience } from '#common/testing/limits.ts'
 import { launchWebKit } from './webkit.ts'
 
-const packageFolder = join(import.meta.dirname, '../node_modules/@sparticuz/chromium')
+const modules = join(import.meta.dirname, '../node_modules')
 
 /**
  * The browser comes packed inside an npm package. It is unpacked once per version: into a folder of its own, which
- * then takes its final name in one step, so that test files running side by side never start half a browser.
+ * then takes its final name in one step, so that test files running side by side never start half a browser. In the
+ * temporary directory, anybody could have put a program of his own under that name.
  */
 async function unpackBrowser(): Promise<string> {
-  const { version } = JSON.parse(readFileSync(join(packageFolder, 'package.json'), 'utf8'))
-  const user = process.getuid?.() ?? 0
-  const folder = join(tmpdir(), `tarn-lumo-chromium-${version}-${user}`)
+  const { version } = JSON.parse(readFileSync(join(modules, '@sparticuz/chromium/package.json'), 'utf8'))
+  const folder = join(modules, `.cache/chromium-${version}`)
   const executable = join(folder, 'chromium')
   if (existsSync(executable)) return executable
+  mkdirSync(dirname(folder), { recursive: true })
   const unfinished = mkdtempSync(`${folder}-`)
   const unpack = `import('@sparticuz/chromium').then(it => it.default.executablePath())`
   // The package unpacks into the temporary directory of its process, hence a process with one of its own.
@@ -36,24 +36,27 @@ async function unpackBrowser(): Promise<string> {
   return executable
 }
 
-let executable: Promise<string> | undefined
-
-/** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
-export async function launchBrowser(...further: string[]): Promise<Browser> {
-  if (process.env.TEST_BROWSER === 'webkit') return launchWebKit()
-  const launch = process.env.TEST_BROWSER === 'firefox' ? launchFirefox : () => launchChromium(further)
-  // Once in a few hundred times it crashes while it starts.
-  const browser = await launch().catch(launch)
-  browser.on('context', context => {
-    context.setDefaultTimeout(patience)
-    if (late > 0) unawaited(delaySockets(context), 'Delaying what phone and page say')
-  })
-  return browser
+/** A browser of the machine itself. */
+async function launchInstalled(args: string[]): Promise<Browser> {
+  const chromiums = (process.env.PATH ?? '').split(delimiter).map(folder => join(folder, 'chromium'))
+  const found = chromiums.filter(existsSync).map(executablePath => ({ executablePath }))
+  for (const choice of [{ channel: 'chrome' }, { channel: 'msedge' }, ...found]) {
+    const browser = await chromium.launch({ ...choice, args }).catch(error => {
+      if (!String(error).includes('Chromium distribution')) throw error
+    })
+    if (browser) return browser
+  }
+  throw new Error('Install Chrome, Edge or Chromium: no browser was found that tests can use.')
 }
 
+let executable: Promise<string> | undefined
+
 export async function launchChromium(further: string[] = []): Promise<Browser> {
+  const args = ['--no-sandbox', ...further]
+  // Elsewhere the packed one doesn't run.
+  if (process.platform !== 'linux' || process.arch !== 'x64') return launchInstalled(args)
   executable ??= unpackBrowser()
-  return chromium.launch({ executablePath: await executable, args: ['--no-sandbox', ...further] })
+  return chromium.launch({ executablePath: await executable, args })
 }
 
 const launchFirefox = () =>
@@ -62,6 +65,20 @@ const launchFirefox = () =>
     executablePath: join(import.meta.dirname, 'firefox.ts'),
     firefoxUserPrefs: { 'media.autoplay.default': 0 },
   })
+
+/** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
+export async function launchBrowser(...further: string[]): Promise<Browser> {
+  const { TEST_BROWSER: name = 'chromium' } = process.env
+  if (name === 'webkit') return launchWebKit()
+  const launch = name === 'firefox' ? launchFirefox : () => launchChromium(further)
+  // Once in a few hundred times it crashes while it starts.
+  const browser = await launch().catch(launch)
+  browser.on('context', context => {
+    context.setDefaultTimeout(patience)
+    if (late > 0) unawaited(delaySockets(context), 'Delaying what phone and page say')
+  })
+  return browser
+}
 
 /** In milliseconds. */
 const late = Number(process.env.LATE ?? 0)

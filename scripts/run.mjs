@@ -2,29 +2,29 @@
 // and then works with the project's own Node.js.
 import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..')
 const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node')
-const bin = name => join(root, 'node_modules/.bin', name)
+/** By its script: what stands in `.bin` would need a shell on Windows. */
+const tool = (script, ...args) => [node, join(root, 'node_modules', script), ...args]
 
 function installWhatIsMissing() {
   const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
   const stamp = join(root, 'node_modules/.installed-lock')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock && existsSync(node)) return
   console.log('Installing what is missing …')
-  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-  })
+  // On Windows it is no program but a script.
+  const command = 'npm ci --no-audit --no-fund --loglevel=error'
+  const { status } = spawnSync(command, { cwd: root, stdio: 'inherit', shell: true })
   if (status !== 0) process.exit(status ?? 1)
   writeFileSync(stamp, lock)
 }
 
 const environment = {
   ...process.env,
-  PATH: `${dirname(node)}:${join(root, 'node_modules/.bin')}:${process.env.PATH}`,
+  PATH: [dirname(node), join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter),
   // Compiled modules are kept for the next start, and for the threads of this one.
   NODE_COMPILE_CACHE: join(root, 'node_modules/.cache/compiled'),
   NODE_OPTIONS: [process.env.NODE_OPTIONS, '--disable-warning=ExperimentalWarning'].filter(Boolean).join(' '),
@@ -56,9 +56,9 @@ const commands = {
   bench: () => run(node, [...source, 'bench/main.ts', ...rest], { NODE_ENV: 'production' }),
   test: async () =>
     (await allOf([
-      [bin('biome'), 'ci', '--diagnostic-level=warn', '.'],
-      [bin('tsc'), '-p', 'tsconfig.json'],
-      [bin('tsc'), '-p', 'tsconfig.page.json'],
+      tool('@biomejs/biome/bin/biome', 'ci', '--diagnostic-level=warn', '.'),
+      tool('typescript/bin/tsc', '-p', 'tsconfig.json'),
+      tool('typescript/bin/tsc', '-p', 'tsconfig.page.json'),
       [node, 'scripts/check_rooms.ts'],
     ])) || run(node, [join(root, 'node_modules/vitest/vitest.mjs'), 'run', ...rest]),
 }
