@@ -39,6 +39,7 @@ export function followFocus(): void {
     },
   })
   addEventListener('keydown', travel)
+  addEventListener('keydown', passScrollers)
   addEventListener('focusout', goBackFromLost)
   addEventListener('focusin', ({ target }) => {
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
@@ -118,9 +119,11 @@ function showWhole(control: HTMLElement): void {
   if (!row || row.node.props.pageFraction === 1) return
   const { left, right, width } = control.getBoundingClientRect()
   const window = row.dom.getBoundingClientRect()
-  if (width > window.width) return
+  if (width > window.width || (left >= window.left && right <= window.right)) return
+  // It may still be on its way to the control before.
+  row.giveWay()
   if (right > window.right) row.dom.scrollLeft += Math.min(right - window.right + peek, left - window.left)
-  else if (left < window.left) row.dom.scrollLeft -= Math.min(window.left - left + peek, window.right - right)
+  else row.dom.scrollLeft -= Math.min(window.left - left + peek, window.right - right)
 }
 
 /** Scrolls a control out from under what lies over the upper or the lower end of its page. */
@@ -224,6 +227,16 @@ function nearest(from: Element, { axis, sign }: Direction, within: ParentNode): 
     }
   }
   return best
+}
+
+/** The Tab key stops at what scrolls without controls; in Firefox it would stop at all that scrolls. */
+function passScrollers({ key }: KeyboardEvent): void {
+  if (key !== 'Tab') return
+  for (const scroller of document.querySelectorAll<HTMLElement>('.e-scroll:not([tabindex])')) {
+    if (![...scroller.querySelectorAll<HTMLElement>(focusable)].some(isReachable)) continue
+    scroller.tabIndex = -1
+    setTimeout(() => scroller.removeAttribute('tabindex'))
+  }
 }
 
 const isReachable = (element: HTMLElement) =>
