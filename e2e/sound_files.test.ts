@@ -170,6 +170,30 @@ test('a station in Ogg goes on after each of its songs, and has no length in the
   }
 })
 
+/** Runs in the page: no audio context but the first one may run. */
+function holdBackClocks(): void {
+  let count = 0
+  window.AudioContext = class extends AudioContext {
+    constructor(options?: AudioContextOptions) {
+      super(options)
+      if (++count === 1) return
+      void this.suspend()
+      Object.defineProperty(this, 'state', { value: 'suspended' })
+      this.resume = () => new Promise(() => {})
+    }
+  }
+}
+
+test('music of another sample rate is heard where a new clock would wait for a touch', async () => {
+  await page.addInitScript(holdBackClocks)
+  await page.reload()
+  for (const name of ['tone.mp3', 'tone.opus', 'tone.m4a']) {
+    feedback = []
+    play(join(import.meta.dirname, 'sounds', name))
+    expect(await hearOut()).toEqual(['StoppedNaturally', expect.toSatisfy(ms => ms > 1000)])
+  }
+})
+
 describe('where only whole files can be decoded', () => {
   beforeAll(async () => {
     await page.addInitScript(() => Reflect.deleteProperty(window, 'AudioDecoder'))

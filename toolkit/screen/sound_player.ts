@@ -2,10 +2,10 @@ import type { Sound, SoundFailure, SoundProcessing, SoundReport } from '#common/
 import { ReadingFailure } from './sound_failure.ts'
 import { outputRate, SoundGraph } from './sound_graph.ts'
 import { Voice } from './sound_voice.ts'
-import { isDecodingWhole } from './sound_whole.ts'
 
-/** In seconds: so much is decoded ahead, more where it takes longer, and a sound gets so much time to set out. */
-const ahead = isDecodingWhole ? 30 : 5
+/** In seconds: so much is decoded ahead, of files that are decoded at once, and a sound gets so much time to set out. */
+const ahead = 5
+const wholeAhead = 30
 const lead = 0.05
 /** In milliseconds: so long a sound may keep its listener waiting. */
 const patience = 20_000
@@ -13,12 +13,21 @@ const turnInterval = 100
 const turnsPerReport = 4
 /** Every sound sets out held back; only after so many turns somebody has to do something. */
 const turnsHeldBack = 5
+/** After so many, a new clock is given up where the last one ran. */
+const turnsForNewClock = 20
+
+/** Browsers without a decoder for pieces, such as Safari before 26, still decode a file at once. */
+const isDecodingWhole = typeof AudioDecoder === 'undefined'
 
 /** Plays one sound after another without a gap. */
 export class SoundPlayer {
   readonly #report: (report: SoundReport) => void
   readonly #onHeldBack: (isHeldBack: boolean) => void
   #graph: SoundGraph | undefined
+  /** The one before, until the new one runs. */
+  #lastGraph: SoundGraph | undefined
+  /** In Hz, if all sounds are brought to one sample rate: some browsers want a touch for each new clock. */
+  #steadyRate = isDecodingWhole ? 44_100 : undefined
   #current: Voice | undefined
   #next: Voice | undefined
   /** Up to here sound is on its way, on the clock of the graph; 0 when there is none. */
@@ -47,7 +56,7 @@ export class SoundPlayer {
 
   play(sound: Sound, at: number, isPaused: boolean): void {
     this.#current?.dispose()
-    this.#current = new Voice(sound, at / 1000)
+    this.#current = new Voice(sound, at / 1000, this.#steadyRate)
     this.#renewNext()
     this.#isPaused = isPaused
     this.#goesOn = false
@@ -56,7 +65,7 @@ export class SoundPlayer {
 
   queue(sound: Sound | undefined): void {
     this.#next?.dispose()
-    this.#next = sound && new Voice(sound, 0)
+    this.#next = sound && new Voice(sound, 0, this.#steadyRate)
     this.#writtenTo = this.#current?.endsAt ?? this.#writtenTo
     if (this.#current || !this.#goesOn || !this.#next) return
     this.#advance()
@@ -97,13 +106,15 @@ export class SoundPlayer {
 
   /** Lets the clock of the sound run or stand, as far as the browser allows it. */
   wake(): void {
+    // A touch may be for what begins only much later.
+    if (!this.#graph && this.#steadyRate) this.#graphFor(this.#steadyRate)
     this.#graph?.clock.run(!this.#isPaused && this.#current !== undefined)
   }
 
   /** Some of it may have been on its way already, behind what plays no more. */
   #renewNext(): void {
     this.#next?.dispose()
-    this.#next &&= new Voice(this.#next.sound, 0)
+    this.#next &&= new Voice(this.#next.sound, 0, this.#steadyRate)
   }
 
   #begin(): void {
@@ -130,7 +141,10 @@ export class SoundPlayer {
     this.#graph?.clock.watch()
     const { currentTime: now = 0, state } = this.#graph?.context ?? {}
     this.#heldBackFor = state === 'suspended' && !this.#isPaused ? this.#heldBackFor + 1 : 0
-    this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
+    if (state === 'running') this.#closeLastGraph()
+    const isHeldBack = this.#heldBackFor > (this.#lastGraph ? turnsForNewClock : turnsHeldBack)
+    if (isHeldBack && this.#goBack(voice)) return
+    this.#onHeldBack(isHeldBack)
     const isWaiting = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
     if (!isWaiting || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
     else if (performance.now() - this.#contentAt > patience) {
@@ -178,7 +192,8 @@ export class SoundPlayer {
     this.#isFeeding = true
     for (;;) {
       const voice = [this.#current, this.#next].find(one => one && one.endsAt === undefined)
-      const isAhead = this.#writtenTo > (this.#graph?.context.currentTime ?? 0) + ahead
+      const soon = (this.#graph?.context.currentTime ?? 0) + (this.#steadyRate ? wholeAhead : ahead)
+      const isAhead = this.#writtenTo > soon
       if (!voice || isAhead) break
       try {
         if (!(await this.#feedOn(voice))) break
@@ -219,12 +234,36 @@ export class SoundPlayer {
 
   #graphFor(sampleRate: number): SoundGraph {
     if (this.#graph?.context.sampleRate === sampleRate) return this.#graph
-    void this.#graph?.context.close()
-    this.#graph = new SoundGraph(sampleRate)
-    this.#graph.volume = this.#volume
-    this.#graph.process(this.#processing)
+    this.#closeLastGraph()
+    this.#lastGraph = this.#graph
+    this.#lastGraph?.clock.run(false)
+    return this.#use(new SoundGraph(sampleRate))
+  }
+
+  #closeLastGraph(): void {
+    void this.#lastGraph?.context.close()
+    this.#lastGraph = undefined
+  }
+
+  /** False where the last clock can't help, either. */
+  #goBack({ sound, from }: Voice): boolean {
+    const last = this.#lastGraph
+    const hasRun = last !== undefined && last.context.currentTime > 0
+    if (!hasRun || this.#steadyRate || sound.lengthMs === undefined) return false
+    this.#lastGraph = this.#graph
+    this.#closeLastGraph()
+    this.#steadyRate = last.context.sampleRate
+    this.#use(last)
+    this.play(sound, from * 1000, false)
+    return true
+  }
+
+  #use(graph: SoundGraph): SoundGraph {
+    this.#graph = graph
+    graph.volume = this.#volume
+    graph.process(this.#processing)
     this.#writtenTo = 0
     this.wake()
-    return this.#graph
+    return graph
   }
 }

@@ -13,7 +13,7 @@ import {
 } from 'mediabunny'
 import type { Sound } from '#common/sound.ts'
 import { ReadingFailure } from './sound_failure.ts'
-import { isDecodingWhole, WholeSound } from './sound_whole.ts'
+import { WholeSound } from './sound_whole.ts'
 
 const formats = [FLAC, MP3, MP4, ADTS, OGG, WAVE, MPEG_TS]
 const noRetries = { getRetryDelay: () => null, handleUnhandledError: () => {} }
@@ -35,6 +35,7 @@ export class SoundReading {
   /** The times may be some seconds off. */
   isGuessed = false
   readonly #sound: Sound
+  readonly #steadyRate: number | undefined
   readonly #place: string
   readonly #input: Input
   /** Where the file begins that the phone gives, which leaves out most of what comes before. */
@@ -42,13 +43,14 @@ export class SoundReading {
   /** Some clocks don't begin at 0. */
   #clockBegin = 0
   #sink: AudioBufferSink | undefined
-  /** Where there is no decoder for pieces. */
   #whole: WholeSound | undefined
   readonly #end = new AbortController()
 
-  constructor(sound: Sound, from: number) {
+  /** With a steady sample rate, it comes at that one, which only a sound with an end can do. */
+  constructor(sound: Sound, from: number, steadyRate: number | undefined) {
     this.at = from
     this.#sound = sound
+    this.#steadyRate = steadyRate
     const fetchFn: typeof fetch = async (...request) => {
       const answer = await fetch(...request)
       const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
@@ -64,16 +66,18 @@ export class SoundReading {
   async open(): Promise<number> {
     try {
       const track = await this.#input.getPrimaryAudioTrack()
-      const { lengthMs } = this.#sound
-      const isInPieces = await track?.canDecode()
-      // What has no end never comes as a whole.
-      if (!track || (!isInPieces && (!isDecodingWhole || lengthMs === undefined)))
-        throw new ReadingFailure('codec', 'This browser can’t decode the sound')
+      if (!track) throw new ReadingFailure('codec', 'There is no sound')
       this.#clockBegin = Math.max(0, await track.getFirstTimestamp())
       const sampleRate = await track.getSampleRate()
-      if (isInPieces) this.#sink = new AudioBufferSink(track)
-      else this.#whole = new WholeSound(track, sampleRate, this.#place, lengthMs! / 1000)
-      return this.#whole?.sampleRate ?? sampleRate
+      const { lengthMs } = this.#sound
+      const steadyRate = lengthMs === undefined ? undefined : this.#steadyRate
+      if ((steadyRate ?? sampleRate) === sampleRate && (await track.canDecode())) {
+        this.#sink = new AudioBufferSink(track)
+        return sampleRate
+      }
+      if (!steadyRate) throw new ReadingFailure('codec', 'This browser can’t decode the sound')
+      this.#whole = new WholeSound(track, this.#place, lengthMs! / 1000, steadyRate)
+      return steadyRate
     } catch (error) {
       throw ReadingFailure.of(error)
     }

@@ -18,6 +18,7 @@ export class Voice {
   startsAt: number | undefined
   endsAt: number | undefined
   isStarted = false
+  readonly #steadyRate: number | undefined
   #reading: SoundReading
   #opening: Promise<number> | undefined
   readonly #pieces: AsyncIterator<WrappedAudioBuffer>
@@ -27,10 +28,11 @@ export class Voice {
   readonly #scheduled = new Set<AudioBufferSourceNode>()
   #isOver = false
 
-  constructor(sound: Sound, from: number) {
+  constructor(sound: Sound, from: number, steadyRate: number | undefined) {
     this.sound = sound
     this.from = from
-    this.#reading = new SoundReading(sound, from)
+    this.#steadyRate = steadyRate
+    this.#reading = new SoundReading(sound, from, steadyRate)
     this.#pieces = this.#read()
   }
 
@@ -57,7 +59,7 @@ export class Voice {
     while (!this.#isOver && this.#reading.hasCome && isMissingMore()) {
       const from = lengthMs === undefined ? 0 : this.#reading.at + gap
       this.#reading.dispose()
-      this.#reading = new SoundReading(this.sound, from)
+      this.#reading = new SoundReading(this.sound, from, this.#steadyRate)
       const isMore = await this.#reading.open().then(
         () => true,
         () => false,

@@ -1,32 +1,29 @@
 import { EncodedPacketSink, type InputAudioTrack, MP4, MPEG_TS, type WrappedAudioBuffer } from 'mediabunny'
 import { ReadingFailure } from './sound_failure.ts'
 
-/** Browsers without a decoder for pieces, such as Safari before 26, still decode a file as a whole. */
-export const isDecodingWhole = typeof AudioDecoder === 'undefined'
-
-/** In Hz, and for each channel: a sample that is decoded takes four bytes. */
-const highestRate = 48_000
+/** Per channel: a sample that is decoded takes four bytes. */
 const mostSamples = 2 ** 27
 
-/** A file that is decoded at once. */
+/** A file that is decoded at once, at any sample rate. */
 export class WholeSound {
-  readonly sampleRate: number
   readonly #track: InputAudioTrack
   readonly #address: string
   readonly #length: number
+  readonly #sampleRate: number
 
   /** All of it lasts so many seconds, also where the address leaves out some. */
-  constructor(track: InputAudioTrack, sampleRate: number, address: string, length: number) {
+  constructor(track: InputAudioTrack, address: string, length: number, sampleRate: number) {
     this.#track = track
     this.#address = address
     this.#length = length
-    this.sampleRate = sampleRate
-    while (this.sampleRate > highestRate || this.sampleRate * length > mostSamples) this.sampleRate /= 2
+    this.#sampleRate = sampleRate
   }
 
   async decode(signal: AbortSignal): Promise<WrappedAudioBuffer> {
     const file = await new Blob(await this.#read(signal)).arrayBuffer()
-    const context = new OfflineAudioContext({ length: 1, sampleRate: this.sampleRate })
+    let sampleRate = this.#sampleRate
+    while (sampleRate * this.#length > mostSamples) sampleRate /= 2
+    const context = new OfflineAudioContext({ length: 1, sampleRate })
     const buffer = await context.decodeAudioData(file).catch(async error => {
       const isKnown = new Audio().canPlayType(await this.#track.input.getMimeType())
       throw new ReadingFailure(isKnown ? 'corrupt' : 'codec', String(error))
