@@ -270,6 +270,20 @@ test('covers that never come hold up no others', async () => {
   await visit.page.unrouteAll()
 })
 
+test.each([0, 300])(
+  'a list is as long as its rows once these have come, scrolled by %i before',
+  async way => {
+    await open('late_rows')
+    await visit.page.mouse.move(200, 500)
+    await visit.page.mouse.wheel(0, way)
+    await id('row').first().waitFor()
+    // They are 112 high; nobody has seen most of them.
+    await expect
+      .poll(() => id('late_rows').evaluate(({ scrollHeight }) => scrollHeight / 300))
+      .toBeGreaterThan(95)
+  },
+)
+
 describe('a page that comes back', () => {
   beforeEach(() => open('restored'))
 

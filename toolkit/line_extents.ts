@@ -34,12 +34,14 @@ export class LineExtents {
     for (const [line, extent] of this.#measured) this.#add(line, extent, 1)
   }
 
-  measure(line: number, extent: number): void {
+  /** Says whether the line had another extent when it was measured before. */
+  measure(line: number, extent: number): boolean {
     const before = this.#measured.get(line)
-    if (line >= this.count || before === extent) return
+    if (line >= this.count || before === extent) return false
     this.#makeRoom()
     this.#measured.set(line, extent)
     this.#add(line, extent - (before ?? 0), before === undefined ? 1 : 0)
+    return before !== undefined
   }
 
   #add(line: number, extent: number, count: number): void {
@@ -49,18 +51,24 @@ export class LineExtents {
     }
   }
 
-  /** Forgets what was measured, as when the width has changed. */
-  forget(): void {
-    this.#measured.clear()
-    this.#sums.fill(0)
-    this.#counts.fill(0)
+  /** Forgets what was measured from this line on. */
+  forget(from = 0): void {
+    for (const [line, extent] of this.#measured) {
+      if (line < from) continue
+      this.#measured.delete(line)
+      this.#add(line, -extent, -1)
+    }
   }
 
-  /** Takes the middle one of those that were measured for typical of all others. Says whether there is any. */
-  estimateByMeasured(): boolean {
-    const extents = [...this.#measured.values()].sort((a, b) => a - b)
-    this.estimate = extents[extents.length >> 1] ?? this.estimate
-    return extents.length > 0
+  /** Takes the middle one of these for typical of all lines that nobody has measured. */
+  estimateBy(extents: readonly number[]): void {
+    this.estimate = extents.toSorted((a, b) => a - b)[extents.length >> 1] ?? this.estimate
+  }
+
+  areMeasuredBefore(line: number): boolean {
+    let measured = 0
+    for (let place = line; place > 0; place -= place & -place) measured += this.#counts[place] ?? 0
+    return measured === line
   }
 
   /** Where the line begins; for the line after the last one, the whole length. */

@@ -285,6 +285,26 @@ function Restored() {
   )
 }
 
+/** A row of which nothing is known at first but the room below it. */
+function LateRow() {
+  const [isThere, setIsThere] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setIsThere(true), 100)
+    return () => clearTimeout(timer)
+  }, [])
+  return (
+    <View style={{ paddingBottom: 24 }}>
+      {isThere && <View testID="row" style={{ height: 88, backgroundColor: '#8883' }} />}
+    </View>
+  )
+}
+
+const LateRows = () => (
+  <ScrollView testID="late_rows" style={{ flex: 1 }}>
+    <LazyList count={300} estimatedRowExtent={112} render={index => <LateRow key={index} />} />
+  </ScrollView>
+)
+
 /** Lists side by side under one header, which scrolls away before they do. */
 function Tabs() {
   const [page, setPage] = useState(0)
@@ -351,6 +371,7 @@ export const scrollingPages: GalleryPage[] = [
   { name: 'scroll_pieces', render: () => <Pieces /> },
   { name: 'tabs', render: () => <Tabs /> },
   { name: 'covers', render: () => <Covers /> },
+  { name: 'late_rows', render: () => <LateRows /> },
   { name: 'restored', render: () => <Restored /> },
   { name: 'pager', render: () => <Pagers /> },
 ]

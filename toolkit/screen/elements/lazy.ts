@@ -99,6 +99,8 @@ class LazyPiece {
   #asking: Promise<void> | undefined
   #isPrepared = false
   #isEstimated = false
+  /** Rows have changed after they were measured: at first they may be nearly empty. */
+  #comesLate = false
   #width = 0
   /** By how much what is seen has been moved by the lines before it. */
   #growth = 0
@@ -178,24 +180,37 @@ class LazyPiece {
   }
 
   #measureRows(): void {
-    const { columns = 1, gap = 0, horizontal, estimate, start } = this.#props
+    const { first, last, columns = 1, gap = 0, horizontal, estimate, start } = this.#props
     if (!this.#isEstimated && estimate !== undefined) this.#lines.estimate = estimate + gap
     const width = this.#node.host.clientWidth
     if (width !== this.#width && !horizontal) this.#lines.forget()
     this.#width = width
+    const extents: number[] = []
     for (const dom of this.#node.host.children as HTMLCollectionOf<HTMLElement>) {
       const index = dom.screenNode?.props.index as number
       if (dom.hidden || index % columns !== 0) continue
       // Unlike its rectangle, this stays the same while the page comes up with a motion.
       const extent = Number.parseFloat(getComputedStyle(dom)[horizontal ? 'width' : 'height']) + gap
       if (Number.isNaN(extent)) continue
-      this.#lines.measure(index / columns, extent)
+      extents.push(extent)
+      if (this.#lines.measure(index / columns, extent)) this.#comesLate = true
     }
     const isFirst = !this.#isEstimated
-    // Later the list would move under the hands of whoever scrolls it.
-    if (!isFirst && (start !== undefined || this.#scroller?.node.revision !== 0)) return
-    this.#isEstimated = this.#lines.estimateByMeasured()
+    const isUntouched = start === undefined && this.#scroller?.node.revision === 0
+    // Later the list would move under the hands of whoever scrolls it, and stand elsewhere on the page that comes next.
+    if (!isFirst && !isUntouched && !this.#mayGrowBehind(Math.floor(first / columns))) return
+    this.#lines.estimateBy(extents)
+    this.#isEstimated ||= extents.length > 0
+    // Rows that were built behind these may have gone before their content came.
+    if (this.#comesLate) this.#lines.forget(Math.ceil(last / columns))
     if (isFirst) this.#takeStart()
+  }
+
+  /** Whether another estimate moves nothing that is seen, nor the thumb that somebody holds. */
+  #mayGrowBehind(firstLine: number): boolean {
+    return (
+      this.#comesLate && this.#scroller?.place.isMoving === false && this.#lines.areMeasuredBefore(firstLine)
+    )
   }
 
   /** The lines before those that are there reach as far, together, as on the page before this one. */
