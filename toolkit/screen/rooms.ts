@@ -90,7 +90,8 @@ export class Rooms {
     }
     const { start, end } = edges[axis]
     if (style.position === 'fixed' || style.position === 'absolute') {
-      if (isGiven(dom, axis) || (isGiven(dom, start) && isGiven(dom, end))) return own
+      // In Firefox, what comes covered has no length at first.
+      if (isGiven(dom, axis) || (own > 0 && isGiven(dom, start) && isGiven(dom, end))) return own
       const block = (dom as HTMLElement).offsetParent
       return block ? pixels(getComputedStyle(block)[axis]) : undefined
     }

@@ -265,7 +265,8 @@ class LazyPiece {
   /** Asks for other items when those that are there reach less far beyond the window than they should, or much farther. */
   update(): void {
     const { lineFraction, gap = 0 } = this.#props
-    if (lineFraction !== undefined && this.#fixedExtent() + gap !== this.#lines.estimate) layOutSoon(this)
+    // Without any room for it, the phone may have found no fraction.
+    if (lineFraction && this.#fixedExtent() + gap !== this.#lines.estimate) layOutSoon(this)
     const start = this.#windowStart()
     const window = this.#scroller ? this.#scroller.state.window : Number.POSITIVE_INFINITY
     if (window === 0 || this.#scroller?.hasStarted === false) return
