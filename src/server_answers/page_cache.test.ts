@@ -317,3 +317,14 @@ test.each([3, 50_000])('a library of %d albums is listed for as long as it has o
   await expect.poll(() => keptUnder(key)).toEqual(names.map(name => `items.${name} -`))
   await StoreBackgroundOpQueueManager.disable()
 })
+
+test('what says that there is nothing is compared with a list that is still being stored', async () => {
+  StoreBackgroundOpQueueManager.enable()
+  const key = PageCache.cacheKey('/pages/albumbrowser', { profileId: 'p', version: 3 })
+  const list = { primarySort: ['a'], fallbackSort: [], marks: 'a'.repeat(600_000) }
+  stored.store.box(LibraryItem).put(new LibraryItem({ objectId: 'a', profileId: 'p' }))
+  cache.cachePage(key, [fragmentOf('page.albumbrowser.items.sorted.title', list)])
+  cache.cachePage(key, [notFound])
+  expect(await keptUnder(key)).toEqual(['items.sorted.title'])
+  await StoreBackgroundOpQueueManager.disable()
+})

@@ -7,6 +7,7 @@ import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
+import type { StoreOperation } from '#src/database/store_background_op_queue.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import {
   readPage,
@@ -79,6 +80,16 @@ async function prefetchPage(
   if (isLong(fragments)) storeLongPage.run(key, [...fragments], currentGeneration(store), store)
   else storePage(store, key, fragments)
 }
+
+/** For any thread: keeps a page that came while an earlier one was being stored, with which it has to be compared. */
+const storeNextPage = threadFunction(
+  import.meta.url,
+  'storeNextPage',
+  (key: string, sent: ResponseFragment[], rebuildGeneration: number, store: Store) => {
+    const fragments = believedPage(key, sent, store)
+    if (fragments) storeLongPage.run(key, [...fragments], rebuildGeneration, store)
+  },
+)
 
 /** For any thread: removes the pages of a path, and gives their number. */
 const removePagesOf = threadFunction(import.meta.url, 'removePagesOf', (path: string, store: Store) =>
@@ -155,21 +166,26 @@ export class PageCache {
   }
 
   cachePage(key: string, sent: readonly ResponseFragment[]): void {
+    const generation = currentGeneration(this.#store)
+    if (this.#underway.has(key)) return this.#storeSoon(key, storeNextPage.with(key, [...sent], generation))
     const fragments = believedPage(key, sent, this.#store)
     if (!fragments) return
-    if (!isLong(fragments) && !this.#underway.has(key)) return storePage(this.#store, key, fragments)
+    if (!isLong(fragments)) return storePage(this.#store, key, fragments)
     // Most lists are still the same the next time.
     const known = this.#knownPage(key)
     const sameOf = (fragment: ResponseFragment) =>
       known?.fragments.find(other => isSameFragment(fragment, other))
     const isSame = known?.fragments.length === fragments.length && fragments.every(sameOf)
-    const generation = currentGeneration(this.#store)
     // A page of an earlier generation would go with the next rebuild, or with one that runs.
     if (isSame && known.rebuildGeneration === generation) return
     const news = fragments.map(each => (sameOf(each)?.entity?.apart ? withoutBody(each) : each))
-    // It is stored soon: whoever asks for it meanwhile waits for that.
+    this.#storeSoon(key, storeLongPage.with(key, news, generation))
+  }
+
+  #storeSoon(key: string, operation: StoreOperation<void>): void {
+    // Whoever asks for the page meanwhile waits for that.
+    const known = this.#longPages.get(key)
     if (known) known.id = 0
-    const operation = storeLongPage.with(key, news, generation)
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
       .catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
       .finally(() => {
