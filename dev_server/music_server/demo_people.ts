@@ -1,8 +1,9 @@
 import { clock } from '#common/clock.ts'
 import { idOf, type Library, type Track } from '../library/library.ts'
 import { hashOf, Seeded } from '../library/seeded.ts'
+import { inLibraryWith } from './edits.ts'
 import { imageUri, musicFolder } from './metadata.ts'
-import { listenLaterKey, type Marker, type UserData } from './user_data.ts'
+import { listenLaterKey, type UserData } from './user_data.ts'
 
 /** The two people of the demo server. */
 export const profileIds = {
@@ -43,12 +44,7 @@ function fillLibraries(userData: UserData, library: Library): void {
       userData.mark({ objectType: 'album', objectId: album.id, marker: 'library', profileId })
     }
   }
-  const kept = new Map<string, Marker['objectType']>()
-  for (const { id, artistIds, composerIds, compositionId } of knownTracks(library)) {
-    kept.set(id, 'track')
-    for (const artistId of [...artistIds, ...composerIds]) kept.set(artistId, 'artist')
-    if (compositionId) kept.set(compositionId, 'composition')
-  }
+  const kept = new Map(knownTracks(library).flatMap(track => [...inLibraryWith(track)]))
   for (const [objectId, objectType] of kept) {
     for (const profileId of [ada, family])
       userData.mark({ objectType, objectId, marker: 'library', profileId })

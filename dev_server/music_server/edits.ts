@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { Library } from '../library/library.ts'
+import type { Album, Track } from '../library/library.ts'
 import { mergeEntries } from './merge_entries.ts'
 import type { MusicServer } from './music_server.ts'
 import { stationsById } from './stations.ts'
@@ -169,11 +169,24 @@ function created<Entry>(
   return mergeEntries({ before, after: items, now: now ?? [] }, marks)
 }
 
-/** An album comes into somebody's library, and leaves it, with its tracks. */
-function marksOf(library: Library, mark: Marker): Marker[] {
+/** What is in a library with a track: its artists and its work, too. */
+export const inLibraryWith = ({ id, artistIds, composerIds, compositionId }: Track) =>
+  new Map<string, Marker['objectType']>([
+    [id, 'track'],
+    ...[...artistIds, ...composerIds].map(artistId => [artistId, 'artist'] as const),
+    ...(compositionId ? [[compositionId, 'composition'] as const] : []),
+  ])
+
+/** An album comes into somebody's library, and leaves it, with all that is on no other one there. */
+function marksOf({ library, userData }: MusicServer, mark: Marker): Marker[] {
   const album = mark.marker === 'library' ? library.albums.get(mark.objectId) : undefined
-  const tracks = album ? library.tracksOf(album) : []
-  return [mark, ...tracks.map(({ id }): Marker => ({ ...mark, objectType: 'track', objectId: id }))]
+  if (!album) return [mark]
+  const isOwned = ({ id }: Album) => userData.isMarked('library', id, mark.profileId)
+  const others = [...library.albums.values()].filter(other => other !== album && isOwned(other))
+  const thingsOn = (on: Album) => library.tracksOf(on).flatMap(track => [...inLibraryWith(track)])
+  const things = new Map(thingsOn(album))
+  for (const other of others) for (const [id] of thingsOn(other)) things.delete(id)
+  return [mark, ...[...things].map(([objectId, objectType]): Marker => ({ ...mark, objectType, objectId }))]
 }
 
 export function applyEdit(server: MusicServer, edit: Mutation): void {
@@ -184,7 +197,7 @@ export function applyEdit(server: MusicServer, edit: Mutation): void {
     case 'removeMarker': {
       const { objectType, objectId, marker, profileId } = edit
       const isAdded = edit.mutationType === 'addMarker'
-      for (const entry of marksOf(server.library, { objectType, objectId, marker, profileId })) {
+      for (const entry of marksOf(server, { objectType, objectId, marker, profileId })) {
         if (isAdded) userData.mark(entry)
         else userData.unmark(entry)
       }

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { Album } from '#dev_server/library/library.ts'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { profileIds } from '#dev_server/music_server/demo_people.ts'
+import { applyEdit } from '#dev_server/music_server/edits.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
+import { readPage } from '#src/database/stored_page.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { Token } from '#src/database/tokens.ts'
 import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
@@ -14,6 +17,7 @@ import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { StoredPlaylistFolders } from '#src/library/playlists/stored_playlist_folders.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
+import { PageCache } from '#src/server_answers/page_cache.ts'
 import { libraryOf, libraryOfServer } from './testing/compared_libraries.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
 
@@ -238,3 +242,28 @@ test.each(['a', 'b', 'c', 'd', 'f29'])(
     }
   },
 )
+
+test('whatever somebody removes on another phone leaves the lists that this one keeps', async () => {
+  using phone = await SyncingPhone.signedIn(server)
+  const { library } = server.musicServer
+  const profileId = profileIds.ada
+  const kept = async (kind: string) => {
+    await phone.sync()
+    const parameters = { browseSettings: {}, enableFocus: false, profileId }
+    await PageCache.cacheBrowserPages.run(phone.context, parameters)
+    const key = PageCache.cacheKey(`/pages/${kind}browser`, { profileId, version: 2 })
+    const list = readPage(key, phone.store)?.fragments.find(({ type }) => type?.includes('.sorted.'))
+    return list?.isEmpty === false
+  }
+  const remove = (albums: Iterable<Album>) => {
+    const mark = { objectType: 'album', marker: 'library', profileId, timestamp: '' } as const
+    for (const { id } of albums)
+      applyEdit(server.musicServer, { ...mark, mutationType: 'removeMarker', objectId: id })
+  }
+  expect(await kept('composition')).toBe(true)
+  const isOfWorks = (album: Album) => library.tracksOf(album).some(({ compositionId }) => compositionId)
+  remove([...library.albums.values()].filter(isOfWorks))
+  expect([await kept('composition'), await kept('artist')]).toEqual([false, true])
+  remove(library.albums.values())
+  expect(await kept('artist')).toBe(false)
+})
