@@ -23,9 +23,9 @@ const player = new SoundPlayer(
 )
 
 export function followTouchesForSound(): void {
-  const wake = () => player.wake()
-  addEventListener('pointerup', wake, true)
-  addEventListener('keydown', wake, true)
+  const touch = () => player.touch()
+  addEventListener('pointerup', touch, true)
+  addEventListener('keydown', touch, true)
 }
 
 /** The phone may send what plays. */

@@ -74,7 +74,7 @@ export class SoundPlayer {
 
   pause(isPaused: boolean): void {
     this.#isPaused = isPaused
-    this.wake()
+    this.#wake()
   }
 
   seek(id: number, at: number): void {
@@ -104,10 +104,19 @@ export class SoundPlayer {
     this.#graph?.process(processing)
   }
 
+  /** The page is touched, without which browsers start no clock. */
+  touch(): void {
+    if (!this.#graph && this.#steadyRate) {
+      // What it is for may begin only much later.
+      this.#graphFor(this.#steadyRate)
+      // Asked for the first time while something plays, this would end the system's player.
+      outputRate()
+    }
+    this.#wake()
+  }
+
   /** Lets the clock of the sound run or stand, as far as the browser allows it. */
-  wake(): void {
-    // A touch may be for what begins only much later.
-    if (!this.#graph && this.#steadyRate) this.#graphFor(this.#steadyRate)
+  #wake(): void {
     this.#graph?.clock.run(!this.#isPaused && this.#current !== undefined)
   }
 
@@ -121,7 +130,7 @@ export class SoundPlayer {
     this.#writtenTo = 0
     this.#contentAt = performance.now()
     this.#timer ??= setInterval(() => this.#turn(), turnInterval)
-    this.wake()
+    this.#wake()
     void this.#feed()
   }
 
@@ -129,7 +138,7 @@ export class SoundPlayer {
     this.#onHeldBack(false)
     clearInterval(this.#timer)
     this.#timer = undefined
-    this.wake()
+    this.#wake()
   }
 
   // — What is heard —
@@ -263,7 +272,7 @@ export class SoundPlayer {
     graph.volume = this.#volume
     graph.process(this.#processing)
     this.#writtenTo = 0
-    this.wake()
+    this.#wake()
     return graph
   }
 }
