@@ -318,12 +318,18 @@ test('music is heard that stops and starts while it begins, and again where its 
 
 test('music goes on in a page that was loaded anew, once that may make a sound', async () => {
   play('Play', 1, toneFile('tone.wav', 60, 440), { seekMs: 30_000 })
+  engine.updateStatus(JSON.stringify({ now_playing: {}, state: 'playing' }))
   await hears(1, 'Playing')
   await pause(1000)
   // To the browser, a question to the page would be a touch.
   await page.addInitScript(() => {
     const tell = () => document.body?.dataset.notice && console.info(document.body.dataset.notice)
     new MutationObserver(tell).observe(document, { subtree: true, attributeFilter: ['data-notice'] })
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      document.body.append(this)
+      return play.call(this)
+    }
   })
   const notice = page.waitForEvent('console', message => message.text().startsWith('Touch'))
   await page.reload()
@@ -333,6 +339,8 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   await hears(1, 'Playing')
   expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)
   expect(await page.evaluate(() => document.body.dataset.notice)).toBeUndefined()
+  // The system's player follows an element that plays.
+  expect(await page.evaluate(() => document.querySelector('audio')?.paused)).toBe(false)
   // What was recorded comes when the page has the time for it.
   await expect.poll(async () => (await heardSamples(page)).some(sample => sample !== 0)).toBe(true)
 })

@@ -2,7 +2,7 @@ import { noMediaSession, type SoundCommand, type SoundReport } from '#common/sou
 import { rootId } from '../protocol.ts'
 import { connection, pageCommands } from './screen.ts'
 import { SoundPlayer } from './sound_player.ts'
-import { showMediaPosition, showMediaSession } from './sound_session.ts'
+import { showMediaPosition, showMediaSession, touchMediaSession } from './sound_session.ts'
 
 const notice = 'Touch the screen to hear the music.'
 
@@ -23,7 +23,10 @@ const player = new SoundPlayer(
 )
 
 export function followTouchesForSound(): void {
-  const touch = () => player.touch()
+  const touch = () => {
+    player.touch()
+    touchMediaSession()
+  }
   addEventListener('pointerup', touch, true)
   addEventListener('keydown', touch, true)
 }

@@ -83,6 +83,12 @@ export function showMediaSession(session: MediaSession, report: (report: SoundRe
   )
 }
 
+/** Browsers may have refused to play an element before the page was touched. */
+export function touchMediaSession(): void {
+  const isMissing = navigator.mediaSession.playbackState === 'playing' && element?.paused
+  if (isMissing) element?.play().catch(() => {})
+}
+
 /** Where the system's player shows the music to be; nowhere in what has no end. */
 export function showMediaPosition(position: number, length: number | undefined): void {
   navigator.mediaSession.setPositionState(
