@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { TextInput } from '#toolkit/views/text_input.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
@@ -37,6 +38,19 @@ function Page() {
   )
 }
 
+const Cards = () => (
+  <Pager
+    count={6}
+    pageFraction={0.85}
+    style={{ height: 200 }}
+    render={page => (
+      <Pressable testID={`card_${page}`} style={{ flex: 1, marginEnd: 16 }} onPress={() => {}}>
+        <Text>{page}</Text>
+      </Pressable>
+    )}
+  />
+)
+
 const Form = () => (
   <View>
     <Pressable testID="above" style={{ height: 40 }} onPress={() => {}} />
@@ -70,6 +84,7 @@ function Menu() {
 
 const visit = new GalleryVisit([
   { name: 'page', render: () => <Page /> },
+  { name: 'cards', render: () => <Cards /> },
   { name: 'form', render: () => <Form /> },
   { name: 'menu', render: () => <Menu /> },
 ])
@@ -94,6 +109,16 @@ test('the arrow keys go through a list that is longer than the screen, row by ro
     await visit.page.keyboard.press('ArrowDown')
     await expect.poll(seenFocus).toBe(String(row))
   }
+})
+
+test('who goes on from card to card while these still move sees where the focus is', async () => {
+  await open('cards')
+  await id('card_0').focus()
+  for (let card = 1; card <= 4; card++) {
+    await id(`card_${card}`).waitFor({ state: 'attached' })
+    await visit.page.keyboard.press('Tab')
+  }
+  await expect.poll(seenFocus).toBe('4')
 })
 
 test('who takes rows out by a key goes on with the next one', async () => {
