@@ -262,6 +262,7 @@ export class SoundPlayer {
     this.#lastGraph = this.#graph
     this.#closeLastGraph()
     this.#steadyRate = last.context.sampleRate
+    this.#heldBackFor = 0
     this.#use(last)
     this.play(sound, from * 1000, false)
     return true
