@@ -38,8 +38,8 @@ export function followFocus(): void {
       },
     },
   })
+  addEventListener('keydown', setOut)
   addEventListener('keydown', travel)
-  addEventListener('keydown', passScrollers)
   addEventListener('focusout', goBackFromLost)
   addEventListener('focusin', ({ target }) => {
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
@@ -48,9 +48,11 @@ export function followFocus(): void {
       ({ control, list }) => control !== target && (control.isConnected || list?.isConnected),
     )
     if (!isField(target)) visited = [...others, visitOf(target)].slice(-30)
+    const isByKey = isTravelling
     // By then the browser has scrolled to it.
     requestAnimationFrame(() => {
       showWhole(target)
+      if (isByKey) showHeight(target)
       uncover(target)
       keepRingInSight(target)
     })
@@ -121,9 +123,20 @@ function showWhole(control: HTMLElement): void {
   const window = row.dom.getBoundingClientRect()
   if (width > window.width || (left >= window.left && right <= window.right)) return
   // It may still be on its way to the control before.
-  row.giveWay()
+  row.stop()
   if (right > window.right) row.dom.scrollLeft += Math.min(right - window.right + peek, left - window.left)
   else row.dom.scrollLeft -= Math.min(window.left - left + peek, window.right - right)
+}
+
+/** Firefox leaves a control as it is that is seen in part, up and down too. */
+function showHeight(control: HTMLElement): void {
+  const page = scrollerAround(control, false)?.dom
+  if (!page) return
+  const window = page.getBoundingClientRect()
+  const { top, bottom } = control.getBoundingClientRect()
+  const [above, below] = [top - window.top, bottom - window.bottom]
+  const way = Math.max(0, Math.min(above, below)) + Math.min(0, Math.max(above, below))
+  if (Math.abs(way) >= 1) page.scrollTop += way
 }
 
 /** Scrolls a control out from under what lies over the upper or the lower end of its page. */
@@ -131,8 +144,6 @@ function uncover(control: HTMLElement): void {
   const scroller = scrollerAround(control, false)?.dom
   if (!scroller) return
   const page = scroller.getBoundingClientRect()
-  const rest = wayInto(page, control.getBoundingClientRect())
-  if (Math.abs(rest) >= 1) scroller.scrollTop += rest
   const { left, width, top, bottom } = control.getBoundingClientRect()
   for (const edge of [top + 1, bottom - 1]) {
     const cover = coverAt(left + width / 2, edge, control)
@@ -143,13 +154,6 @@ function uncover(control: HTMLElement): void {
     scroller.scrollTop += isAbove ? top - cover.bottom : Math.min(bottom - cover.top + 24, top - page.top)
     return
   }
-}
-
-/** Firefox leaves a control as it is that is seen in part, up and down too. */
-function wayInto(page: DOMRect, { top, bottom }: DOMRect): number {
-  if (bottom <= page.top || top >= page.bottom) return 0
-  const [above, below] = [top - page.top, bottom - page.bottom]
-  return Math.max(0, Math.min(above, below)) + Math.min(0, Math.max(above, below))
 }
 
 function coverAt(x: number, y: number, control: HTMLElement): DOMRect | undefined {
@@ -185,6 +189,26 @@ const directions: Record<string, Direction> = {
 }
 
 export const focusable = '[tabindex="0"], input, textarea'
+
+/** Whether a key takes the focus on just now. */
+let isTravelling = false
+
+function setOut({ key }: KeyboardEvent): void {
+  if (key !== 'Tab' && !directions[key]) return
+  isTravelling = true
+  const passed = key === 'Tab' ? scrollersWithControls() : []
+  for (const scroller of passed) scroller.tabIndex = -1
+  setTimeout(() => {
+    isTravelling = false
+    for (const scroller of passed) scroller.removeAttribute('tabindex')
+  })
+}
+
+/** The Tab key stops at what scrolls without controls; in Firefox it would stop at these, too. */
+const scrollersWithControls = () =>
+  [...document.querySelectorAll<HTMLElement>('.e-scroll:not([tabindex])')].filter(scroller =>
+    [...scroller.querySelectorAll<HTMLElement>(focusable)].some(isReachable),
+  )
 
 /**
  * Arrow keys take the focus to the nearest control in their direction, and stop at the edges. What scrolls that way is
@@ -227,16 +251,6 @@ function nearest(from: Element, { axis, sign }: Direction, within: ParentNode): 
     }
   }
   return best
-}
-
-/** The Tab key stops at what scrolls without controls; in Firefox it would stop at all that scrolls. */
-function passScrollers({ key }: KeyboardEvent): void {
-  if (key !== 'Tab') return
-  for (const scroller of document.querySelectorAll<HTMLElement>('.e-scroll:not([tabindex])')) {
-    if (![...scroller.querySelectorAll<HTMLElement>(focusable)].some(isReachable)) continue
-    scroller.tabIndex = -1
-    setTimeout(() => scroller.removeAttribute('tabindex'))
-  }
 }
 
 const isReachable = (element: HTMLElement) =>
