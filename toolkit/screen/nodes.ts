@@ -213,7 +213,7 @@ function commit(change: () => void): void {
 
 function stay(): void {
   isOffsetLost = false
-  for (const node of nodes.values()) node.kind.stay?.(node)
+  for (const node of nodes.values()) if (!isNew(node)) node.kind.stay?.(node)
 }
 
 const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
