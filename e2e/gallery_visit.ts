@@ -5,6 +5,7 @@ import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 import { rootId } from '#toolkit/protocol.ts'
 import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { launchBrowser } from './browser.ts'
+import { Hand, type Point } from './hand.ts'
 
 /** A browser at a gallery of its own, on a fresh page for each test of the file that makes it. */
 export class GalleryVisit {
@@ -98,16 +99,5 @@ export class GalleryVisit {
         }),
     )
 
-  /** Moves the mouse with its button held down, and rests before it lets go. */
-  async drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
-    const { mouse } = this.page
-    await mouse.move(from.x, from.y)
-    await mouse.down()
-    for (let step = 1; step <= 12; step++) {
-      await mouse.move(from.x + ((to.x - from.x) * step) / 12, from.y + ((to.y - from.y) * step) / 12)
-      await this.page.waitForTimeout(16)
-    }
-    await this.page.waitForTimeout(150)
-    await mouse.up()
-  }
+  drag = (from: Point, to: Point): Promise<void> => new Hand(this.page).drag(from, to)
 }

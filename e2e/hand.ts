@@ -3,7 +3,7 @@ import { vi } from 'vitest'
 import { defaultSettings } from '#dev_server/settings.ts'
 import type { PlainPage } from './webkit.ts'
 
-interface Point {
+export interface Point {
   x: number
   y: number
 }
@@ -54,7 +54,7 @@ export class Hand {
 
   tapId = (id: string, text?: string): Promise<void> => this.tap(`[data-testid=${id}]`, text)
 
-  /** Rests before it lets go. */
+  /** With the mouse's button held down, and a rest before it lets go. */
   async drag(from: Point, to: Point): Promise<void> {
     const { mouse } = this.page
     await mouse.move(from.x, from.y)

@@ -13,8 +13,8 @@ export async function fillInSignIn(page: Page, password?: string): Promise<void>
   const form = page.frameLocator('iframe')
   await form.getByLabel('E-mail address').fill(account!.email)
   await form.getByLabel('Password').fill(password ?? account!.password)
-  // Not by its button, which may still come up with the whole form.
-  await form.getByLabel('Password').press('Enter')
+  // Not by a touch, since the whole form may still come up, nor by a key, which Firefox gives to the page around it.
+  await form.getByRole('button').dispatchEvent('click')
 }
 
 /** A new user signs in, and comes to the main application. */

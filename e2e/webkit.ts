@@ -30,12 +30,12 @@ async function freePort(): Promise<number> {
   return port
 }
 
-/** WebKit in the hands of its own driver, which is asked over HTTP. It needs a display. */
+/** WebKit in the hands of its own driver, which is asked over HTTP. Without a display it never answers. */
 export async function launchWebKit(): Promise<Browser> {
   const port = await freePort()
   const driver = spawn('WebKitWebDriver', [`--port=${port}`], {
     env: { ...process.env, WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1' },
-    stdio: ['ignore', 'ignore', 'inherit'],
+    stdio: 'ignore',
   })
   const end = () => driver.kill()
   process.once('exit', end)
@@ -45,7 +45,8 @@ export async function launchWebKit(): Promise<Browser> {
   })
 
   const ask = async (method: string, path: string, body?: object) => {
-    const answer = await fetch(`http://127.0.0.1:${port}${path}`, { method, body: JSON.stringify(body) })
+    const request = { method, body: JSON.stringify(body), signal: AbortSignal.timeout(patience) }
+    const answer = await fetch(`http://127.0.0.1:${port}${path}`, request)
     const { value } = (await answer.json()) as { value: never }
     if (!answer.ok) throw new Error(`WebKit: ${JSON.stringify(value)}`)
     return value
