@@ -12,7 +12,7 @@ import {
   NugsDecadesData,
 } from '#src/server_answers/sections/show_sections.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { usePagePadding, useSideInsets } from '#src/ui/layout/page_margin.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { useTabletLayoutsEnabled } from '#src/ui/layout/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
@@ -203,14 +203,14 @@ const largestTile = 200
 
 function Years({ decades }: NugsDecadesData) {
   const s = useS()
-  const insets = useSideInsets()
+  const padding = usePagePadding()
   const { row, section } = idsOf('browse_years')
   useTabletLayoutsEnabled()
   const shown = decades.filter(({ years }) => years.length > 0)
   if (shown.length === 0) return null
   return (
     <Section title={s.years} sectionId={section}>
-      <View style={{ paddingStart: gap + insets.start, paddingEnd: gap + insets.end, gap: 24 }}>
+      <View style={{ ...padding, gap: 24 }}>
         {shown.map(({ decadeText, years }) => (
           <View key={decadeText} style={{ gap: 12 }}>
             <SerifHeadingText headingType="heading4">{decadeText}</SerifHeadingText>
