@@ -95,7 +95,6 @@ export const TabletHeroTitle = (
 ) => (
   <SerifHeadingText
     {...props}
-    alignment="start"
     maxTextLines={3}
     shrinkToFit
     wordsMustFit

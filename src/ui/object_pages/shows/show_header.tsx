@@ -113,7 +113,7 @@ export function ShowVenue({ show, isLarge = false }: ShowPartProps & { isLarge?:
   return (
     <SerifHeadingText
       headingType={headingType}
-      alignment={isLarge ? 'start' : 'center'}
+      alignment={isLarge ? undefined : 'center'}
       maxTextLines={3}
       shrinkToFit
       minimumFontSize={isLarge ? 40 : 27}
