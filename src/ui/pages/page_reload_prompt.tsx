@@ -101,6 +101,9 @@ function reloadPromptKindOf(facts: Facts): ReloadPromptKind | undefined {
   return isServer && answer !== 'cloudUnreachable' ? 'server' : 'retry'
 }
 
+/** In less, its texts would be cut: the button then stands below them. */
+const leastTextWidth = 130
+
 function ConnectivityReloadPrompt({
   state,
   showDownloads,
@@ -141,9 +144,9 @@ function ConnectivityReloadPrompt({
     <View
       testID="page_reload_prompt"
       accessibilityRole="alert"
-      style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}
+      style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 }}
     >
-      <View style={{ flex: 1, gap: 4 }}>
+      <View style={{ flex: 1, flexBasis: leastTextWidth, gap: 4 }}>
         <BodyText bodyTextType="bodyText1" highlightValue maxTextLines={2}>
           {title}
         </BodyText>
