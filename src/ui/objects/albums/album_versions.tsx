@@ -251,7 +251,7 @@ function DynamicRange({ album }: { album: Album }) {
   const range = useStateOf(album, ({ loudnessRange }) => loudnessRange)
   if (range === undefined) return null
   return (
-    <View style={[row, { gap: 4 }]}>
+    <View style={[row, { flexWrap: 'wrap', gap: 4 }]}>
       <BodyText bodyTextType="bodyText3" colorId={colorIds.primaryText}>
         {s.dynamicRange}
       </BodyText>
