@@ -2,7 +2,7 @@ import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { AutomationIdAnchor } from '#src/design_system/controls/automation_id.tsx'
 import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { BodyText, computeTextSize, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { webLinks } from '#src/environment/web_links.ts'
@@ -48,6 +48,8 @@ export function SmartDownloadSettingsPage() {
 
 /** In less, the title is made to fit between the icon and the switch. */
 const roomForFullTitle = 640
+/** Of the icon and the switch, with the room between them and the title. */
+const widthAroundTitle = 130
 
 function Heading() {
   const s = useS()
@@ -60,6 +62,9 @@ function Heading() {
     return di.get(PreferencesManager).smartDownloadPreferences.enabled
   }
   const enabledState = useActivationState()
+  const title = { children: s.smartDownloads, textThemeId: textThemeIds.serifHeading('heading2') }
+  const { size } = computeTextSize(title, Number.POSITIVE_INFINITY, context)
+  const neededWidth = Math.max(roomForFullTitle, size.width + widthAroundTitle)
   return (
     <Measured>
       {({ width }) => (
@@ -67,7 +72,7 @@ function Heading() {
           automationId="smart_downloads"
           leading={<SmartDownloadsInteractiveActivityIcon automationId="smart_downloads_activity" />}
           title={s.smartDownloads}
-          isCompact={isWideScreen && width >= roomForFullTitle}
+          isCompact={isWideScreen && width >= neededWidth}
           value={areOn}
           valueChangeHandler={change}
           enabledState={enabledState}
