@@ -214,13 +214,13 @@ const StandardValue = ({ text }: { text: string }) => (
   />
 )
 
-/** A large number and its small unit on one line. */
+/** A large number and its small unit on one line, in that order in every language. */
 function DspSliderLargeValue({ text }: { text: string }) {
   const color = useThemeColor(colorIds.title)
   const { dspSettingsSliderValueTextStyle: ofNumber, dspSettingsSliderUnitTextStyle: ofUnit } = useTextTheme()
   const pieces = text.split(mark).map((piece, place) => ({ piece: piece.trim(), isNumber: place % 2 === 1 }))
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'baseline', gap: 4 }}>
+    <View style={{ direction: 'ltr', flexDirection: 'row', alignItems: 'baseline', gap: 4 }}>
       {pieces.map(
         ({ piece, isNumber }) =>
           piece && (
