@@ -2,7 +2,12 @@ import type { ReactNode } from 'react'
 import { useIsWide } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
-import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
+import {
+  computeTextSize,
+  textScaleKey,
+  textThemeIds,
+  useTextScale,
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { GenericItemTile } from '#src/design_system/controls/tiles/item_tiles.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -21,6 +26,7 @@ import type { ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { QueueTimeBuilder } from '#src/ui/play_state/play_queue_listening.tsx'
 import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -32,6 +38,27 @@ export interface RoundTileWithCaptionProps {
   onTap: (context: ViewContext) => void
   logPrefix: string
   automationId?: string
+}
+
+const caption = { textThemeId: textThemeIds.body('bodyText3'), maxTextLines: 2 }
+const captionWidth = 72
+
+/** The text size that the user has set; less of it where captions would have no room for their words. */
+function useCaptionScale(titles: readonly string[]): number {
+  const context = useViewContext()
+  const textScale = useTextScale()
+  const fits = (scale: number) => (children: string) => {
+    const look = {
+      ...caption,
+      wordsMustFit: true,
+      scaleFactor: scale / textScale,
+      fitWithoutScaleFactor: false,
+    }
+    return !computeTextSize({ ...look, children }, captionWidth, context).exceeded
+  }
+  let scale = textScale
+  while (scale > 1 && !titles.every(fits(scale))) scale = Math.max(1, scale - 0.05)
+  return scale
 }
 
 const round = {
@@ -53,16 +80,16 @@ function RoundTileWithCaption({ titles, icon, onTap, logPrefix, automationId }: 
         accessibilityLabel={titles.join(' ')}
         width={64}
         height={64}
-        captionWidth={72}
+        captionWidth={captionWidth}
         imageToCaptionSpacing={4}
         highlightOverlayShape={{ borderRadius: 32 }}
         image={<View style={[round, { backgroundColor, color }]}>{icon}</View>}
         caption={
           <MultiRunStyledText
             alignment="center"
-            maxTextLines={2}
+            maxTextLines={caption.maxTextLines}
             overflowType="clip"
-            styleRunSpecs={[{ text: titles.join('\n'), textThemeId: textThemeIds.body('bodyText3') }]}
+            styleRunSpecs={[{ text: titles.join('\n'), textThemeId: caption.textThemeId }]}
           />
         }
         onTap={() => onTap(context)}
@@ -106,6 +133,7 @@ const addsAtEnd = (action: PlayAction) => action === 'queue' || action === 'queu
 function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
   const isWide = useIsWide()
   const shown = actions.slice(0, 4)
+  const captionScale = useCaptionScale(shown.map(action => playActionTitle(action, opener)))
   const press = (action: PlayAction, drawer: ViewContext) => {
     if (action === 'queue') ToastBar.showInfoToast(opener, S.of(opener).addedToQueue)
     drawer.route?.close()
@@ -129,11 +157,13 @@ function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
         paddingHorizontal: isWide ? 24 : 0,
       }}
     >
-      {shown.map(action => (
-        <View key={action} style={{ width: 72, alignItems: 'center' }}>
-          {addsAtEnd(action) ? <QueueTime build={time => button(action, time)} /> : button(action)}
-        </View>
-      ))}
+      <Inherited of={textScaleKey} value={captionScale}>
+        {shown.map(action => (
+          <View key={action} style={{ width: captionWidth, alignItems: 'center' }}>
+            {addsAtEnd(action) ? <QueueTime build={time => button(action, time)} /> : button(action)}
+          </View>
+        ))}
+      </Inherited>
       {[0, 1, 2, 3].slice(shown.length).map(place => (
         <View key={place} style={{ width: 64 }} />
       ))}
