@@ -112,16 +112,23 @@ const visit = new GalleryVisit([
 ])
 const { open, id, textOf } = visit
 
-test('what has another place scrolls on from where it stood, and is typed into further', async () => {
-  await open('sections')
-  await id('row_a').evaluate(row => row.scrollTo(300, 0))
-  await id('field_a').click()
-  await visit.page.keyboard.type('one')
-  await expect.poll(async () => (await visit.boxOf('row_c')).y < (await visit.boxOf('row_a')).y).toBe(true)
-  await visit.page.keyboard.type(' two')
-  expect(await id('field_a').inputValue()).toBe('one two')
-  expect(await id('row_a').evaluate(row => row.scrollLeft)).toBe(300)
-})
+test.each([true, false])(
+  'what has another place scrolls on from where it stood, and is typed into further, also without `moveBefore` (%s)',
+  async hasMoveBefore => {
+    if (!hasMoveBefore) {
+      await visit.page.addInitScript(() => Reflect.deleteProperty(Element.prototype, 'moveBefore'))
+      await visit.page.reload()
+    }
+    await open('sections')
+    await id('row_a').evaluate(row => row.scrollTo(300, 0))
+    await id('field_a').click()
+    await visit.page.keyboard.type('one')
+    await expect.poll(async () => (await visit.boxOf('row_c')).y < (await visit.boxOf('row_a')).y).toBe(true)
+    await visit.page.keyboard.type(' two')
+    expect(await id('field_a').inputValue()).toBe('one two')
+    expect(await id('row_a').evaluate(row => row.scrollLeft)).toBe(300)
+  },
+)
 
 /** A finger that comes down while the pages are still on their way, and takes them back. */
 const takeBack = () =>
