@@ -41,10 +41,8 @@ function believedAlbum(page: string, question: string, sent: Fragments, store: S
   const isDenial = ({ type = '', isEmpty }: ResponseFragment) =>
     type === 'page.not_found' || (isEmpty && vital.includes(type))
   const believed = sent.filter(part => !isDenial(part))
-  const isWhole = vital.every(wanted => believed.some(({ type }) => type === wanted))
-  if (isWhole && believed.length === sent.length) return sent
-  if (knownToExist([JSON.parse(question).albumId], store).size === 0) return sent
-  return isWhole ? believed : undefined
+  if (vital.every(wanted => believed.some(({ type }) => type === wanted))) return believed
+  return knownToExist([JSON.parse(question).albumId], store).size === 0 ? sent : undefined
 }
 
 /** The library in one order, or its genres. */

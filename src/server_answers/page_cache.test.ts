@@ -266,8 +266,11 @@ test.each([
     [whole[0]!],
   ]
   stored.store.box(Profile).put(new Profile({ profileId: 'somebody', name: '' }))
+  const visited = PageCache.cacheKey('/pages/album', { ...question, profileId: 'q' })
+  cache.cachePage(visited, [...whole, notFound])
   cache.cachePage(key, [notFound])
   have()
+  expect(await keptUnder(visited)).toEqual(['info', 'tracks', 'review'])
   expect(cache.isCached('/pages/album', question)).toBe(false)
   await cache.clear()
   for (const denial of denials) {
