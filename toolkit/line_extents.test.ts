@@ -15,4 +15,9 @@ test('lines are as long as they were measured, and as estimated where nobody has
   lines.count = 200
   lines.estimate = 1
   expect(lines.startOf(200)).toBe(198 + 30)
+  lines.measure(0, 5)
+  lines.measure(120, 50)
+  expect([0, 2, 3, 121].map(line => lines.areMeasuredBefore(line))).toEqual([true, true, false, false])
+  lines.forget(2)
+  expect([2, 200].map(line => lines.startOf(line))).toEqual([35, 35 + 198])
 })
