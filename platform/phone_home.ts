@@ -16,8 +16,8 @@ export function phoneHome(): string {
 /** Earlier versions made it open to everybody. */
 function closeToOthers(home: string): void {
   const { mode, uid } = statSync(home)
-  // Where all may write, as in the temporary folder, others have things of their own.
-  const isShared = (mode & 0o1000) !== 0
+  // Where all may write, as in the temporary folder, or a group with whom it is shared, others have things of their own.
+  const isShared = (mode & 0o1000) !== 0 || (mode & 0o2020) === 0o2020
   if ((mode & 0o077) === 0 || isShared || uid !== process.getuid?.()) return
   try {
     chmodSync(home, mode & 0o700)

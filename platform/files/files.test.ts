@@ -21,15 +21,16 @@ test('only its owner looks into the home of a phone, also into one that an earli
   for (const [name, mode] of [
     ['earlier', 0o775],
     ['shared', 0o1777],
+    ['shared by a group', 0o2770],
   ] as const) {
     mkdirSync(join(home, name))
     chmodSync(join(home, name), mode)
   }
-  const modes = ['new/phone', 'earlier', 'shared'].map(name => {
+  const modes = ['new/phone', 'earlier', 'shared', 'shared by a group'].map(name => {
     vi.stubEnv('LUMO_HOME', join(home, name))
     return (statSync(phoneHome()).mode & 0o7777).toString(8)
   })
-  expect(modes).toEqual(['700', '700', '1777'])
+  expect(modes).toEqual(['700', '700', '1777', '2770'])
 })
 
 test.each([writeWholeFile, writeWholeFileSync])('%o replaces a file whole or leaves it', async write => {
