@@ -100,33 +100,51 @@ test.each([QuickBrowser, SlowBrowser])(
   },
 )
 
-/** Its clock runs, as it says, and stands. */
+/** Says that its clock runs, which takes a first piece of the sound at each start and then stands for five seconds. */
 class SlowLoudspeaker {
-  state = 'running'
-  #startedAt = performance.now()
+  state = 'suspended'
+  #ranFor = 0
+  #runsFrom = Number.POSITIVE_INFINITY
 
   get currentTime(): number {
-    const time = performance.now() - this.#startedAt
-    return time < 2000 ? 0 : time
+    return this.#ranFor + Math.max(0, performance.now() - this.#runsFrom)
   }
 
   async resume() {
     this.state = 'running'
-    this.#startedAt = performance.now()
+    this.#ranFor += 50
+    this.#runsFrom = performance.now() + 5000
   }
 
   async suspend() {
+    this.lose()
     this.state = 'suspended'
+  }
+
+  lose() {
+    this.#ranFor = this.currentTime
+    this.#runsFrom = Number.POSITIVE_INFINITY
   }
 }
 
-test('a loudspeaker that takes two seconds to start is waited for', async () => {
-  await vi.advanceTimersByTimeAsync(5000)
+test('a slow loudspeaker is waited for at each start, and a clock that is lost starts anew after a second', async () => {
   const browser = new SlowLoudspeaker()
   const clock = new SoundClock(browser as never)
-  clock.run(true)
   const turns = setInterval(() => clock.watch(), 100)
-  await vi.advanceTimersByTimeAsync(2050)
-  expect(browser.currentTime).toBeGreaterThan(0)
+  const expectSoundAfter = async (milliseconds: number) => {
+    await vi.advanceTimersByTimeAsync(milliseconds - 100)
+    const { currentTime } = browser
+    await vi.advanceTimersByTimeAsync(100)
+    expect(browser.currentTime).toBeGreaterThan(currentTime)
+  }
+  clock.run(true)
+  await expectSoundAfter(5100)
+  clock.run(false)
+  await vi.advanceTimersByTimeAsync(500)
+  clock.run(true)
+  await expectSoundAfter(5100)
+  await vi.advanceTimersByTimeAsync(1000)
+  browser.lose()
+  await expectSoundAfter(1200 + 5100)
   clearInterval(turns)
 })

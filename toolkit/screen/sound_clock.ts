@@ -1,5 +1,6 @@
-/** In milliseconds: so long a clock may stand that should run. Some loudspeakers take two seconds to start. */
-const longestStand = 3000
+/** In milliseconds: so long a clock may stand that has run, and one that starts. Some loudspeakers take five seconds. */
+const longestStand = 1000
+const longestStart = 6000
 
 /**
  * Lets the clock of an audio context run or stand. Browsers take their time for both. One that is told the opposite
@@ -11,7 +12,8 @@ export class SoundClock {
   /** To run or to stand, until the browser has answered; to run it may want the page to be touched first. */
   #told: boolean | undefined
   #seenTime = 0
-  #movedAt = 0
+  /** When it counts as lost, unless it moves. */
+  #lostAt = 0
 
   constructor(context: AudioContext) {
     this.#context = context
@@ -19,7 +21,7 @@ export class SoundClock {
 
   /** As far as the browser allows it, which has to be asked again when the page is touched. */
   run(isWanted: boolean): void {
-    if (isWanted && !this.#isWanted) this.#movedAt = performance.now()
+    if (isWanted && !this.#isWanted) this.#lostAt = performance.now() + longestStart
     this.#isWanted = isWanted
     const { state } = this.#context
     if (state === 'closed' || (isWanted && state === 'running')) return
@@ -30,10 +32,11 @@ export class SoundClock {
   watch(): void {
     const { state, currentTime } = this.#context
     const now = performance.now()
-    if (!this.#isWanted || currentTime !== this.#seenTime) this.#movedAt = now
+    // It may move once and stand again before the loudspeaker has started.
+    if (currentTime !== this.#seenTime) this.#lostAt = Math.max(this.#lostAt, now + longestStand)
     this.#seenTime = currentTime
-    if (now - this.#movedAt < longestStand) return
-    this.#movedAt = now
+    if (!this.#isWanted || now < this.#lostAt) return
+    this.#lostAt = now + longestStart
     if (state === 'running') this.#tell(false)
     // Nobody but the page's user can help where it was told to run already.
     else if (!this.#told) this.#tell(true)
