@@ -69,8 +69,13 @@ test('sites keep their cookies, and each has an origin of its own, which every b
   expect([own, other]).toEqual(Array(2).fill(expect.stringMatching(/^http:\/\/127\.0\.0\.1:\d+$/)))
 
   const form = await ask(next, headers)
-  const rules = ['x-frame-options', 'clear-site-data', 'content-security-policy']
-  expect(rules.map(name => form.header(name))).toEqual([undefined, undefined, `form-action ${other}`])
+  const rules = ['x-frame-options', 'clear-site-data', 'content-security-policy', 'referrer-policy']
+  expect(rules.map(name => form.header(name))).toEqual([
+    undefined,
+    undefined,
+    `form-action ${other}`,
+    'strict-origin-when-cross-origin',
+  ])
   expect(Buffer.from(await form.bytes()).toString('latin1')).toBe(`<form action="${other}/in">\u00e9</form>`)
 
   const seen = await ask(`${own}/seen`, { ...headers, origin: own, referer: `${own}/start` })

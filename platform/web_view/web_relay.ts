@@ -141,6 +141,9 @@ export class WebRelay {
       else if (!droppedHeaders.has(name.toLowerCase()))
         response.appendHeader(name, this.#adapted(name, value))
     }
+    // Safari would take that of the application's page, and send forms from nowhere, which sites refuse.
+    if (!response.hasHeader('Referrer-Policy'))
+      response.setHeader('Referrer-Policy', 'strict-origin-when-cross-origin')
     // Another site may have this port one day.
     response.setHeader('Cache-Control', 'no-store')
     // Gives the site a process of its own, though it shares its host with the application's page.
