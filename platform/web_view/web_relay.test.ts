@@ -28,6 +28,10 @@ beforeAll(async () => {
       }
       return response.writeHead(200, headers).end(`<form action="${other}/in">\u00e9</form>`, 'latin1')
     }
+    if (request.url === '/links') {
+      const links = ['HTTPS://Login.example:443/in', 'https://login.example.net/in', 'https://login.example']
+      return response.writeHead(200, { 'Content-Type': 'text/html' }).end(links.join(' '))
+    }
     if (request.url === '/silence') return silence.resolve()
     if (request.url === '/out') return response.writeHead(303, { Location: 'app://end?code=5' }).end()
     response.end(JSON.stringify({ cookie, origin, referer }))
@@ -84,6 +88,13 @@ test('sites keep their cookies, and each has an origin of its own, which every b
     origin: siteOrigin(),
     referer: `${siteOrigin()}/start`,
   })
+})
+
+test('however a page writes the address of a site that was opened, it is found here, and no other is taken for it', async () => {
+  const { origin } = new URL(await relay.open(new URL('https://login.example')))
+  const { address, headers } = await enter('/links')
+  const page = await ask(address, headers)
+  expect(await page.text()).toBe(`${origin}/in https://login.example.net/in ${origin}`)
 })
 
 test('what the application refuses is not loaded, nor is anything for who only knows the port', async () => {

@@ -37,6 +37,12 @@ const unreachable = `<!doctype html>
 const namesAddresses = (type: string) => /^(text\/html|text\/javascript|application\/javascript)/.test(type)
 const pathOf = ({ href, origin }: URL) => href.slice(origin.length)
 
+/** Its addresses in a text, also with the port that goes without saying; not those of a host whose name only begins alike. */
+function mentionsOf(origin: string): RegExp {
+  const usualPort = origin.startsWith('https') ? 443 : 80
+  return new RegExp(`${RegExp.escape(origin)}(:${usualPort})?(?![\\w:-]|\\.\\w)`, 'gi')
+}
+
 /**
  * Fetches pages of the web for the phone's own screen, and keeps their cookies. Every site has a port here, and so an
  * origin of its own: it reaches neither the application's page nor other sites. Names would part them better, since a
@@ -177,7 +183,7 @@ export class WebRelay {
   }
 
   #withOwnOrigins(text: string): string {
-    for (const [name, origin] of this.#origins) text = text.replaceAll(origin, `http://${name}`)
+    for (const [name, origin] of this.#origins) text = text.replace(mentionsOf(origin), `http://${name}`)
     return text
   }
 
