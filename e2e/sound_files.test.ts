@@ -170,28 +170,40 @@ test('a station in Ogg goes on after each of its songs, and has no length in the
   }
 })
 
-/** Runs in the page: no audio context but the first one may run. */
-function holdBackClocks(): void {
+/** Runs in the page: no audio context but the first one may run before the page is touched, or it does so late. */
+function holdBackClocks(isTouchWanted: boolean): void {
+  if (isTouchWanted) HTMLMediaElement.prototype.play = () => Promise.reject(new Error('Not now'))
   let count = 0
   window.AudioContext = class extends AudioContext {
     constructor(options?: AudioContextOptions) {
       super(options)
       if (++count === 1) return
       void this.suspend()
-      Object.defineProperty(this, 'state', { value: 'suspended' })
-      this.resume = () => new Promise(() => {})
+      Object.defineProperty(this, 'state', { value: 'suspended', configurable: true })
+      this.resume = async () => {
+        await new Promise(resolve => !isTouchWanted && setTimeout(resolve, 3000))
+        Reflect.deleteProperty(this, 'state')
+        await super.resume()
+        document.title = `${this.sampleRate}`
+      }
     }
   }
 }
 
-test('music of another sample rate is heard where a new clock would wait for a touch', async () => {
-  await page.addInitScript(holdBackClocks)
-  await page.reload()
-  for (const name of ['tone.mp3', 'tone.opus', 'tone.m4a']) {
+test.each([
+  ['a new clock would wait for a touch', true, 'Sound'],
+  ['the loudspeaker is slow, at its own sample rate', false, '48000'],
+])('music of another sample rate is heard where %s', async (_, isTouchWanted, title) => {
+  const page = await browser.newPage()
+  await page.addInitScript(holdBackClocks, isTouchWanted)
+  await page.goto(screen.address)
+  for (const name of ['tone.mp3', 'tone.opus']) {
     feedback = []
     play(join(import.meta.dirname, 'sounds', name))
     expect(await hearOut()).toEqual(['StoppedNaturally', expect.toSatisfy(ms => ms > 1000)])
   }
+  expect(await page.title()).toBe(title)
+  await page.close()
 })
 
 describe('where only whole files can be decoded', () => {

@@ -13,21 +13,24 @@ const turnInterval = 100
 const turnsPerReport = 4
 /** Every sound sets out held back; only after so many turns somebody has to do something. */
 const turnsHeldBack = 5
-/** After so many, a new clock is given up where the last one ran. */
-const turnsForNewClock = 20
 
-/** Browsers without a decoder for pieces, such as Safari before 26, still decode a file at once. */
-const isDecodingWhole = typeof AudioDecoder === 'undefined'
+/** In Hz. Browsers without a decoder for pieces, such as Safari before 26, still decode a file at once, at any rate. */
+const wholeRate = typeof AudioDecoder === 'undefined' ? 44_100 : undefined
+
+/** Some browsers want the page to be touched for each new thing that sounds, also for a new clock. They refuse at once. */
+const isTouchWanted = () =>
+  Promise.race([new Audio().play(), undefined]).then(
+    () => false,
+    () => true,
+  )
 
 /** Plays one sound after another without a gap. */
 export class SoundPlayer {
   readonly #report: (report: SoundReport) => void
   readonly #onHeldBack: (isHeldBack: boolean) => void
   #graph: SoundGraph | undefined
-  /** The one before, until the new one runs. */
-  #lastGraph: SoundGraph | undefined
-  /** In Hz, if all sounds are brought to one sample rate: some browsers want a touch for each new clock. */
-  #steadyRate = isDecodingWhole ? 44_100 : undefined
+  /** In Hz, while all sounds are brought to one sample rate. */
+  #steadyRate = wholeRate
   #current: Voice | undefined
   #next: Voice | undefined
   /** Up to here sound is on its way, on the clock of the graph; 0 when there is none. */
@@ -55,12 +58,10 @@ export class SoundPlayer {
   }
 
   play(sound: Sound, at: number, isPaused: boolean): void {
-    this.#current?.dispose()
-    this.#current = new Voice(sound, at / 1000, this.#steadyRate)
-    this.#renewNext()
     this.#isPaused = isPaused
     this.#goesOn = false
-    this.#begin()
+    this.#steadyRate = wholeRate
+    this.#playFrom(sound, at / 1000)
   }
 
   queue(sound: Sound | undefined): void {
@@ -126,6 +127,13 @@ export class SoundPlayer {
     this.#next &&= new Voice(this.#next.sound, 0, this.#steadyRate)
   }
 
+  #playFrom(sound: Sound, from: number): void {
+    this.#current?.dispose()
+    this.#current = new Voice(sound, from, this.#steadyRate)
+    this.#renewNext()
+    this.#begin()
+  }
+
   #begin(): void {
     this.#writtenTo = 0
     this.#contentAt = performance.now()
@@ -150,10 +158,7 @@ export class SoundPlayer {
     this.#graph?.clock.watch()
     const { currentTime: now = 0, state } = this.#graph?.context ?? {}
     this.#heldBackFor = state === 'suspended' && !this.#isPaused ? this.#heldBackFor + 1 : 0
-    if (state === 'running') this.#closeLastGraph()
-    const isHeldBack = this.#heldBackFor > (this.#lastGraph ? turnsForNewClock : turnsHeldBack)
-    if (isHeldBack && this.#goBack(voice)) return
-    this.#onHeldBack(isHeldBack)
+    this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
     const isWaiting = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
     if (!isWaiting || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
     else if (performance.now() - this.#contentAt > patience) {
@@ -226,7 +231,7 @@ export class SoundPlayer {
     // The loudspeaker changes its sample rate only between two sounds.
     if (voice !== this.#current && sampleRate !== this.#graph?.context.sampleRate) return false
     const piece = await voice.read()
-    if (!this.#isHere(voice)) return true
+    if (!this.#isHere(voice) || (await this.#keepsClock(voice, sampleRate))) return true
     const graph = this.#graphFor(sampleRate)
     const earliest = Math.ceil((graph.context.currentTime + lead / 5) * sampleRate) / sampleRate
     if (this.#writtenTo < earliest) {
@@ -241,39 +246,25 @@ export class SoundPlayer {
     return true
   }
 
-  #graphFor(sampleRate: number): SoundGraph {
-    if (this.#graph?.context.sampleRate === sampleRate) return this.#graph
-    this.#closeLastGraph()
-    this.#lastGraph = this.#graph
-    this.#lastGraph?.clock.run(false)
-    return this.#use(new SoundGraph(sampleRate))
-  }
-
-  #closeLastGraph(): void {
-    void this.#lastGraph?.context.close()
-    this.#lastGraph = undefined
-  }
-
-  /** False where the last clock can't help, either. */
-  #goBack({ sound, from }: Voice): boolean {
-    const last = this.#lastGraph
-    const hasRun = last !== undefined && last.context.currentTime > 0
-    if (!hasRun || this.#steadyRate || sound.lengthMs === undefined) return false
-    this.#lastGraph = this.#graph
-    this.#closeLastGraph()
-    this.#steadyRate = last.context.sampleRate
-    this.#heldBackFor = 0
-    this.#use(last)
-    this.play(sound, from * 1000, false)
+  /** True where the page would have to be touched for another clock: the sound then begins anew at the rate of this one. */
+  async #keepsClock({ sound, from }: Voice, sampleRate: number): Promise<boolean> {
+    const context = this.#graph?.context
+    const hasRun = context !== undefined && context.currentTime > 0
+    if (!hasRun || context.sampleRate === sampleRate || sound.lengthMs === undefined) return false
+    if (!(await isTouchWanted())) return false
+    this.#steadyRate = context.sampleRate
+    this.#playFrom(sound, from)
     return true
   }
 
-  #use(graph: SoundGraph): SoundGraph {
-    this.#graph = graph
-    graph.volume = this.#volume
-    graph.process(this.#processing)
+  #graphFor(sampleRate: number): SoundGraph {
+    if (this.#graph?.context.sampleRate === sampleRate) return this.#graph
+    void this.#graph?.context.close()
+    this.#graph = new SoundGraph(sampleRate)
+    this.#graph.volume = this.#volume
+    this.#graph.process(this.#processing)
     this.#writtenTo = 0
     this.#wake()
-    return graph
+    return this.#graph
   }
 }
