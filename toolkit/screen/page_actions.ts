@@ -37,7 +37,7 @@ async function asOnTap<Result>(action: () => Result): Promise<Awaited<Result>> {
 }
 
 function setMoments(): void {
-  for (const time of [30, 100, 300, 900]) {
+  for (let time = 30; time <= 900; time += 30) {
     const moment = new Promise<void>(resolve => setTimeout(resolve, time))
     momentsOfTap.add(moment)
     void moment.then(() => momentsOfTap.delete(moment))
