@@ -10,7 +10,7 @@ import {
   MultiRunStyledText,
   type StyleRunSpec,
 } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
-import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { BodyText, computeTextSize, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -24,7 +24,7 @@ import { modelessDialogManagerKey } from '#src/ui/overlays/modeless_dialog_manag
 import type { PageState } from '#src/ui/page_states/page_state.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { routeKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { routeKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
 
@@ -101,8 +101,15 @@ function reloadPromptKindOf(facts: Facts): ReloadPromptKind | undefined {
   return isServer && answer !== 'cloudUnreachable' ? 'server' : 'retry'
 }
 
-/** In less, its texts would be cut: the button then stands below them. */
-const leastTextWidth = 130
+/** In less, the title or what follows it would be cut: the button then stands below them. */
+function leastTextWidth(title: string, subtitle: string, context: ViewContext): number {
+  let width = 60
+  const isCut = (children: string, textThemeId: string) =>
+    computeTextSize({ children, textThemeId, maxTextLines: 2, wordsMustFit: true }, width, context).exceeded
+  while (isCut(title, textThemeIds.body('bodyText1', true)) || isCut(subtitle, styleIds.text.body3))
+    width += 4
+  return width
+}
 
 function ConnectivityReloadPrompt({
   state,
@@ -112,6 +119,7 @@ function ConnectivityReloadPrompt({
   showDownloads: (() => void) | undefined
 }) {
   const s = useS()
+  const context = useViewContext()
   const { connectivity } = useCore()
   const kind = useConnectivity(reloadPromptKindOf)
   useListenable(state)
@@ -136,6 +144,7 @@ function ConnectivityReloadPrompt({
       onTap: showDownloads,
     },
   ]
+  const wayToDownloads = showDownloads ? s.orListenToYour + s.downloadsTryAgain : ''
   const retry = () => {
     state.reload('interactive')
     connectivity.probeForUser()
@@ -146,7 +155,7 @@ function ConnectivityReloadPrompt({
       accessibilityRole="alert"
       style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 }}
     >
-      <View style={{ flex: 1, flexBasis: leastTextWidth, gap: 4 }}>
+      <View style={{ flex: 1, flexBasis: leastTextWidth(title, subtitle + wayToDownloads, context), gap: 4 }}>
         <BodyText bodyTextType="bodyText1" highlightValue maxTextLines={2}>
           {title}
         </BodyText>
