@@ -24,6 +24,12 @@ const isTouchWanted = () =>
     () => true,
   )
 
+/** Firefox calls a clock suspended until the loudspeaker has started, but says whether the page has to be touched. */
+function isOnlySlow(context: AudioContext): boolean {
+  const browser: Navigator & { getAutoplayPolicy?(context: AudioContext): string } = navigator
+  return browser.getAutoplayPolicy?.(context) === 'allowed'
+}
+
 /** Plays one sound after another without a gap. */
 export class SoundPlayer {
   readonly #report: (report: SoundReport) => void
@@ -156,8 +162,10 @@ export class SoundPlayer {
     const voice = this.#current
     if (!voice) return
     this.#graph?.clock.watch()
-    const { currentTime: now = 0, state } = this.#graph?.context ?? {}
-    this.#heldBackFor = state === 'suspended' && !this.#isPaused ? this.#heldBackFor + 1 : 0
+    const context = this.#graph?.context
+    const { currentTime: now = 0, state } = context ?? {}
+    const isHeldBack = context?.state === 'suspended' && !this.#isPaused && !isOnlySlow(context)
+    this.#heldBackFor = isHeldBack ? this.#heldBackFor + 1 : 0
     this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
     const isWaiting = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
     if (!isWaiting || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
