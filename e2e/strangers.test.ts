@@ -60,3 +60,13 @@ test.each([
   expect(own).toBe(200)
   expect(visit.tree.isConnected.value).toBe(true)
 })
+
+test('whatever cookies other sites on this machine have set, the screen is there', async () => {
+  const url = new URL(visit.page.url()).origin
+  const value = 'x'.repeat(4000)
+  await visit.context.addCookies(
+    Array.from({ length: 100 }, (_, number) => ({ name: `${number}`, value, url })),
+  )
+  await visit.page.reload()
+  await visit.id('gallery_basics').waitFor()
+})

@@ -59,7 +59,8 @@ async function enter(path: string) {
   const door = await ask(await relay.open(new URL(path, siteOrigin())))
   const [cookie, ...rights] = door.header('set-cookie')!.split('; ')
   expect(rights).toEqual(['Path=/', 'HttpOnly', 'SameSite=Strict'])
-  return { address: door.header('location')!, headers: { cookie: `theme=dark; ${cookie}` } }
+  const others = `theme=dark; visits=${'7'.repeat(50_000)}`
+  return { address: door.header('location')!, headers: { cookie: `${others}; ${cookie}` } }
 }
 
 test('sites keep their cookies, and each has an origin of its own, which every browser finds', async () => {

@@ -25,6 +25,9 @@ const droppedHeaders = new Set([
 ])
 const keptRequestHeaders = ['accept', 'accept-language', 'content-type', 'user-agent', 'x-requested-with']
 
+/** In bytes. A browser sends along the cookies that the scripts of all these sites have set, and of other programs. */
+const maxHeaderSize = 1024 * 1024
+
 /** Milliseconds that a site may take for an answer; all of it, where it is a page. */
 const patience = 20_000
 
@@ -78,7 +81,7 @@ export class WebRelay {
   async #originOf({ origin }: URL): Promise<string> {
     let host = [...this.#origins].find(([, other]) => other === origin)?.[0]
     if (!host) {
-      const server = createServer((request, response) =>
+      const server = createServer({ maxHeaderSize }, (request, response) =>
         unawaited(this.#relay(request, response), 'Relaying a page of the web'),
       )
       this.#servers.push(server)

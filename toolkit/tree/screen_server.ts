@@ -24,6 +24,9 @@ export interface ScreenServerOptions {
 
 export const newScreenKey = (): string => randomBytes(18).toString('base64url')
 
+/** The browser sends along whatever cookies the sites and programs have set that it finds at other ports of this machine. */
+const maxHeaderSize = 1024 * 1024
+
 const pageSource = new URL('../screen/main.ts', import.meta.url)
 
 /**
@@ -64,7 +67,7 @@ export class ScreenServer {
     key = newScreenKey(),
   }: ScreenServerOptions): Promise<ScreenServer> {
     const script = bundle(pageSource)
-    const server = createServer()
+    const server = createServer({ maxHeaderSize })
     await new Promise<void>((resolve, reject) => {
       server.once('error', reject)
       server.listen(port, '127.0.0.1', resolve)
