@@ -36,6 +36,10 @@ test('views are built for the room that they have, all of them by one more commi
   await visit.page.setViewportSize({ width: 500, height: 844 })
   await textOf('nested').toBe('240 x Infinity')
   await textOf('in_scroller').toBe('470 x Infinity')
+  await id('placed').evaluate(({ parentElement }) => {
+    parentElement!.hidden = true
+  })
+  await textOf('placed').toBe('0 x 0')
 })
 
 test('the phone learns what only the layout knows', async () => {

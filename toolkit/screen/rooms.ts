@@ -90,9 +90,10 @@ export class Rooms {
     }
     const { start, end } = edges[axis]
     if (style.position === 'fixed' || style.position === 'absolute') {
-      // In Firefox, what comes covered has no length at first.
-      if (isGiven(dom, axis) || (own > 0 && isGiven(dom, start) && isGiven(dom, end))) return own
       const block = (dom as HTMLElement).offsetParent
+      // In Firefox, what comes covered has no length at first. What is hidden has none anywhere, and no such block.
+      const isLaidOut = own > 0 || !block
+      if (isGiven(dom, axis) || (isLaidOut && isGiven(dom, start) && isGiven(dom, end))) return own
       return block ? pixels(getComputedStyle(block)[axis]) : undefined
     }
     const around = this.#lengthIn(parent, axis)
