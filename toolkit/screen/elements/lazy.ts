@@ -99,8 +99,8 @@ class LazyPiece {
   #asking: Promise<void> | undefined
   #isPrepared = false
   #isEstimated = false
-  /** Rows have changed after they were measured: at first they may be nearly empty. */
-  #comesLate = false
+  /** Lines that have changed while they were there, since the last estimate: at first they may be nearly empty. */
+  readonly #late = new Set<number>()
   #width = 0
   /** By how much what is seen has been moved by the lines before it. */
   #growth = 0
@@ -193,24 +193,27 @@ class LazyPiece {
       const extent = Number.parseFloat(getComputedStyle(dom)[horizontal ? 'width' : 'height']) + gap
       if (Number.isNaN(extent)) continue
       extents.push(extent)
-      if (this.#lines.measure(index / columns, extent)) this.#comesLate = true
+      const wasThere = index >= this.#shown.first && index < this.#shown.last
+      if (this.#lines.measure(index / columns, extent) && wasThere) this.#late.add(index / columns)
     }
+    // A single one that somebody opens says nothing of the others, nor does a list that is out of sight.
+    const comesLate = extents.length > 0 && this.#late.size > extents.length / 2
     const isFirst = !this.#isEstimated
     const isUntouched = start === undefined && this.#scroller?.node.revision === 0
     // Later the list would move under the hands of whoever scrolls it, and stand elsewhere on the page that comes next.
-    if (!isFirst && !isUntouched && !this.#mayGrowBehind(Math.floor(first / columns))) return
+    if (!isFirst && !isUntouched && !(comesLate && this.#mayGrowBehind(Math.floor(first / columns)))) return
     this.#lines.estimateBy(extents)
     this.#isEstimated ||= extents.length > 0
-    // Rows that were built behind these may have gone before their content came.
-    if (this.#comesLate) this.#lines.forget(Math.ceil(last / columns))
     if (isFirst) this.#takeStart()
+    if (!comesLate) return
+    // Rows that were built behind these may have gone before their content came.
+    this.#lines.forget(Math.ceil(last / columns))
+    this.#late.clear()
   }
 
   /** Whether another estimate moves nothing that is seen, nor the thumb that somebody holds. */
   #mayGrowBehind(firstLine: number): boolean {
-    return (
-      this.#comesLate && this.#scroller?.place.isMoving === false && this.#lines.areMeasuredBefore(firstLine)
-    )
+    return this.#scroller?.place.isMoving === false && this.#lines.areMeasuredBefore(firstLine)
   }
 
   /** The lines before those that are there reach as far, together, as on the page before this one. */
