@@ -106,8 +106,10 @@ function leastTextWidth(title: string, subtitle: string, context: ViewContext): 
   let width = 60
   const isCut = (children: string, textThemeId: string) =>
     computeTextSize({ children, textThemeId, maxTextLines: 2, wordsMustFit: true }, width, context).exceeded
-  while (isCut(title, textThemeIds.body('bodyText1', true)) || isCut(subtitle, styleIds.text.body3))
-    width += 4
+  const isTooNarrow = () =>
+    isCut(title, textThemeIds.body('bodyText1', true)) || isCut(subtitle, styleIds.text.body3)
+  // No phone is narrower than 320.
+  while (width < 320 && isTooNarrow()) width += 4
   return width
 }
 
