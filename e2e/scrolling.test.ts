@@ -175,6 +175,27 @@ describe('the pieces of a page', () => {
     expect(new Set(moves)).toEqual(new Set([0]))
   })
 
+  test('rows that were seen keep their length while they are away, although another one has changed', async () => {
+    const length = () =>
+      visit.page.evaluate(
+        () => document.querySelector('[data-testid^=note_]')!.closest('.lazy-lines')!.clientHeight,
+      )
+    await visit.page.mouse.move(200, 500)
+    await visit.page.mouse.wheel(0, 1500)
+    const later = id('note_18')
+    await later.waitFor()
+    const before = await length()
+    await later.evaluate(({ style }) => {
+      style.height = '500px'
+    })
+    await expect.poll(length).toBeGreaterThan(before)
+    const after = await length()
+    await visit.page.mouse.wheel(0, -1500)
+    await later.waitFor({ state: 'detached' })
+    await visit.tree.nextFrame()
+    expect(await length()).toBe(after)
+  })
+
   test.each(['to_top', 'to_grid'])(
     'who scrolls on before the phone has answered a tap on %s stays',
     async way => {
