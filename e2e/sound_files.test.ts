@@ -215,10 +215,11 @@ describe('where only whole files can be decoded', () => {
   test.each([
     ['a FLAC is heard from its middle on', 18_000, 19_500, noisyFlac],
     ['one that was cut off is heard to the cut', 11_000, 11_500, () => noisyFlac().subarray(0, 2_300_000)],
+    // It lasts 640 ms, and the time is told every 400.
     [
       'a stream in pieces is heard',
       0,
-      300,
+      100,
       () => readFileSync(join(import.meta.dirname, 'sounds/packets.mpegts')),
     ],
   ])('%s', async (_, seekMs, heardMs, file) => {
