@@ -50,11 +50,10 @@ test('all sections can be looked at, and nothing of them goes on once the panel 
     for (const toggle of screen.allById('dev_panel_section_toggle')) await screen.tap(toggle)
     expect(screen.text).not.toContain('This could not be shown.')
     await screen.tap('sheet_close')
-    return countedListeners()
+    return [countedListeners(), every.mock.results.filter(({ value }) => value.isActive).length]
   }
-  // Meanwhile the application gets a listener here and there. A panel that left some would do so each time.
+  // Meanwhile the application gets a listener or a timer here and there. A panel that left some would do so each time.
   await expect.poll(async () => isEqual(await look(), await look())).toBe(true)
-  expect(every.mock.results.filter(({ value }) => value.isActive)).toEqual([])
 })
 
 /** The first such control of this section. */
