@@ -69,7 +69,7 @@ const launchFirefox = () =>
 /** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
 export async function launchBrowser(...further: string[]): Promise<Browser> {
   const { TEST_BROWSER: name = 'chromium' } = process.env
-  if (name === 'webkit') return launchWebKit()
+  if (name === 'webkit') return launchWebKit().catch(launchWebKit)
   const launch = name === 'firefox' ? launchFirefox : () => launchChromium(further)
   // Once in a few hundred times it crashes while it starts.
   const browser = await launch().catch(launch)

@@ -4,7 +4,6 @@ import { writeFile } from 'node:fs/promises'
 import { type AddressInfo, createServer } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Browser, Page, ViewportSize } from 'playwright-core'
-import { patience } from '#common/testing/limits.ts'
 
 /** That much of a browser's page is there in WebKit, too. */
 export type PlainPage = Pick<
@@ -21,6 +20,9 @@ export type PlainPage = Pick<
 >
 
 const specialKeys: Record<string, string> = { Enter: '\uE007', Escape: '\uE00C', Tab: '\uE004' }
+
+/** In milliseconds. Once in a while it never answers, and what was wanted has to be tried again. */
+const patience = 30_000
 
 async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1')
@@ -64,7 +66,12 @@ export async function launchWebKit(): Promise<Browser> {
     '--javascript-can-open-windows-automatically=true',
   ]
   const capabilities = { browserName: 'MiniBrowser', 'webkitgtk:browserOptions': { binary, args } }
-  const { sessionId } = await ask('POST', '/session', { capabilities: { alwaysMatch: capabilities } })
+  const { sessionId } = await ask('POST', '/session', { capabilities: { alwaysMatch: capabilities } }).catch(
+    error => {
+      end()
+      throw error
+    },
+  )
   const session = `/session/${sessionId}`
   await ask('POST', `${session}/timeouts`, { script: patience, pageLoad: patience })
   const firstWindow: string = await ask('GET', `${session}/window`)
