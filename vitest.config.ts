@@ -34,7 +34,14 @@ export default defineConfig({
       },
       ...otherBrowsers.map(name => ({
         extends: true as const,
-        test: { name, include: [inOtherBrowsers], env: { TEST_BROWSER: name }, ...inRealTime },
+        test: {
+          name,
+          include: [inOtherBrowsers],
+          env: { TEST_BROWSER: name },
+          ...inRealTime,
+          // Beside all others, WebKit now and then needs a second try.
+          sequence: { groupOrder: 2 },
+        },
       })),
     ],
   },
