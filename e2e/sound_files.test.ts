@@ -82,6 +82,16 @@ const noisyFlac = () => {
   return flacFile(framesOf(blocks, 4096, 44_100), streamInfo(blocks.length, 4096, 44_100))
 }
 
+/** From some place on to its end, and farther than this. */
+async function isHeardOn(_: string, seekMs: number, heardMs: number, file: () => Uint8Array): Promise<void> {
+  const path = join(home, 'made')
+  writeFileSync(path, file())
+  play(path, { seekMs })
+  const [ending, heard] = await hearOut()
+  expect(ending).toBe('StoppedNaturally')
+  expect(heard).toBeGreaterThan(heardMs)
+}
+
 test.each([
   [
     'an M4A with a damaged frame is heard on',
@@ -110,14 +120,7 @@ test.each([
       return file.subarray(0, file.length * 0.6)
     },
   ],
-])('%s', async (_, seekMs, heardMs, damagedFile) => {
-  const path = join(home, 'damaged')
-  writeFileSync(path, damagedFile())
-  play(path, { seekMs })
-  const [ending, heard] = await hearOut()
-  expect(ending).toBe('StoppedNaturally')
-  expect(heard).toBeGreaterThan(heardMs)
-})
+])('%s', isHeardOn)
 
 test('far ahead in a FLAC that still comes in, the music goes on without all that lies between', async () => {
   const file = noisyFlac()
@@ -222,14 +225,7 @@ describe('where only whole files can be decoded', () => {
       100,
       () => readFileSync(join(import.meta.dirname, 'sounds/packets.mpegts')),
     ],
-  ])('%s', async (_, seekMs, heardMs, file) => {
-    const path = join(home, 'whole')
-    writeFileSync(path, file())
-    play(path, { seekMs })
-    const [ending, heard] = await hearOut()
-    expect(ending).toBe('StoppedNaturally')
-    expect(heard).toBeGreaterThan(heardMs)
-  })
+  ])('%s', isHeardOn)
 
   test('what comes in without a size is heard once it is there, and what never ends is refused', async () => {
     const file = noisyFlac()
