@@ -82,11 +82,12 @@ test('the tracks of a library are counted in the stored list, which may have no 
   expect(await count()).toBeUndefined()
   const headers = { 'x-tarnhaus-fragment-type': ['page.trackbrowser.items.sorted.name'] }
   const key = PageCache.cacheKey('/pages/trackbrowser', { profileId: 'me', browseSettings: {}, version: 2 })
-  const counted = async (list: object) => {
+  const store = (list: object) => {
     const part = new ResponseFragment({}, { headers, body: Buffer.from(JSON.stringify(list)) })
     new PageCache(core).cachePage(key, [part])
-    return count()
   }
-  expect(await counted({ primarySort: ['a', 'b', 'c'], fallbackSort: ['d', 'e'] })).toBe(5)
-  expect(await counted({ primarySort: ['a', 'b', 'c'] })).toBe(3)
+  store({ primarySort: ['a', 'b', 'c'], fallbackSort: ['d', 'e'] })
+  await expect.poll(count).toBe(5)
+  store({ primarySort: ['a', 'b', 'c'] })
+  await expect.poll(count).toBe(3)
 })
