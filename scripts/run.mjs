@@ -10,16 +10,26 @@ const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 
 /** By its script: what stands in `.bin` would need a shell on Windows. */
 const tool = (script, ...args) => [node, join(root, 'node_modules', script), ...args]
 
+/** With all packages, whatever npm is set to leave out: the development server needs them. */
+const install =
+  'npm ci --include=dev --include=optional --include=peer --legacy-peer-deps=false --no-audit --no-fund --loglevel=error'
+
 function installWhatIsMissing() {
-  const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
+  const wanted = `${install}\n${readFileSync(join(root, 'package-lock.json'), 'utf8')}`
   const stamp = join(root, 'node_modules/.installed-lock')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock && existsSync(node)) return
-  console.log('Installing what is missing …')
-  // On Windows it is no program but a script.
-  const command = 'npm ci --no-audit --no-fund --loglevel=error'
-  const { status } = spawnSync(command, { cwd: root, stdio: 'inherit', shell: true })
-  if (status !== 0) process.exit(status ?? 1)
-  writeFileSync(stamp, lock)
+  const hasNode = existsSync(join(root, 'node_modules/node/package.json'))
+  if (!hasNode || !existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
+    console.log('Installing what is missing …')
+    // On Windows npm is no program but a script.
+    const { status } = spawnSync(install, { cwd: root, stdio: 'inherit', shell: true })
+    if (status !== 0) process.exit(status ?? 1)
+    writeFileSync(stamp, wanted)
+  }
+  if (existsSync(node)) return
+  console.error(
+    'npm runs no install scripts here, and Node.js comes by one. To run this one: npm rebuild node --ignore-scripts=false',
+  )
+  process.exit(1)
 }
 
 const environment = {
