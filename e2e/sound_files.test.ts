@@ -150,7 +150,7 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
   }
 })
 
-test('a station in Ogg goes on after each of its songs, and has no length in the system’s player', async () => {
+test('a station in Ogg goes on after each song, also in a page loaded anew, and has no length in the system’s player', async () => {
   await page.evaluate(() => {
     MediaSession.prototype.setPositionState = state => {
       document.title = `${state?.duration ?? 'endless'}`
@@ -162,10 +162,13 @@ test('a station in Ogg goes on after each of its songs, and has no length in the
     for (let songs = 0; songs < 20; songs++) response.write(song)
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
+  const isHeardTo = (time: number) => feedback.some(({ type, ms }) => type === 'Time' && ms > time)
   try {
     play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { isRadioStream: true })
-    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms > 3500))
+    await vi.waitUntil(() => isHeardTo(3500))
     expect(await page.title()).toBe('endless')
+    await page.reload()
+    await vi.waitUntil(() => isHeardTo(7000))
   } finally {
     engine.clearBothSlots()
     server.closeAllConnections()

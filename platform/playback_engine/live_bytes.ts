@@ -7,6 +7,7 @@ import { beyond, type SoundBytes, streamOf } from './sound_bytes.ts'
  * and so it is given: whoever has read one to its end goes on with the next.
  */
 export class LiveBytes implements SoundBytes {
+  readonly isLive = true
   readonly #tuneIn: () => Promise<AsyncIterable<Uint8Array>>
   readonly #leave: () => void
   #next: AsyncIterable<Uint8Array> | undefined

@@ -9,6 +9,8 @@ export interface SoundBytes {
   readonly part?: number
   /** Out of which they are taken while they are read, if they are. Far places are found there. */
   readonly ogg?: SoundBytes | undefined
+  /** They have no end, and whoever asks gets what is sent from now on. */
+  readonly isLive?: boolean
   /** Answers as a web server does that knows ranges; it may give less than was asked for. */
   answer(range?: string): Promise<Response>
   /** Nobody needs them any more. */

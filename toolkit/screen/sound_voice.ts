@@ -57,7 +57,7 @@ export class Voice {
     // find the next frame.
     const isMissingMore = () => lengthMs === undefined || this.#reading.at + gap < lengthMs / 1000
     while (!this.#isOver && this.#reading.hasCome && isMissingMore()) {
-      const from = lengthMs === undefined ? 0 : this.#reading.at + gap
+      const from = this.#reading.at + (lengthMs === undefined ? 0 : gap)
       this.#reading.dispose()
       this.#reading = new SoundReading(this.sound, from, this.#steadyRate)
       const isMore = await this.#reading.open().then(

@@ -45,7 +45,9 @@ const mp3Window = 8 * 1024
  * instead. Gives nothing for other files, and where little would be left out.
  */
 export async function soundFrom(bytes: SoundBytes, seconds: number): Promise<SoundFrom | undefined> {
-  const { ogg } = bytes
+  const { isLive, ogg } = bytes
+  // What a station sends now is what follows, however long it has been heard.
+  if (isLive) return { bytes, begin: seconds, isGuessed: false }
   const file = new FileReader(ogg ?? bytes)
   try {
     const framed = ogg
