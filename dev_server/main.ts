@@ -1,11 +1,17 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import { claimFolder } from '#common/claimed_folder.ts'
 import { takenPortText } from '#common/taken_port.ts'
 import { startDevServer } from './start.ts'
 
 const port = Number(process.env.DEV_SERVER_PORT ?? 4390)
 const folder = process.env.DEV_SERVER_HOME ?? join(homedir(), '.tarn-lumo', 'dev_server')
 
+const taken = claimFolder(folder, 'DEV_SERVER_HOME')
+if (taken) {
+  console.error(taken)
+  process.exit(1)
+}
 const server = await startDevServer({ port, folder }).catch(error => {
   const text = takenPortText(error, 'DEV_SERVER_PORT')
   if (text) console.error(text)

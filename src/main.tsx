@@ -1,4 +1,6 @@
+import { claimFolder } from '#common/claimed_folder.ts'
 import { takenPortText } from '#common/taken_port.ts'
+import { phoneHome } from '#platform/phone_home.ts'
 import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
 import { prepareStart } from './app/start/prepare_start.ts'
 
@@ -8,6 +10,12 @@ surviveUncaughtErrors()
 for (const console of [process.stdout, process.stderr]) console.on('error', () => {})
 
 try {
+  // Two phones with the same files would take each other's away.
+  const taken = claimFolder(phoneHome(), 'LUMO_HOME')
+  if (taken) {
+    console.error(taken)
+    process.exit(1)
+  }
   await prepareStart()
   const { startPhone } = await import('./app/start/start_phone.tsx')
   const { screen, end } = await startPhone(Number(process.env['LUMO_PORT'] ?? 4380))

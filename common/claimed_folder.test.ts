@@ -1,0 +1,39 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+
+const module = new URL('./claimed_folder.ts', import.meta.url)
+const script = `
+  import { claimFolder } from '${module}'
+  console.log('asks')
+  console.log(claimFolder(process.argv[1], 'A_SETTING') ?? 'has it')
+  setInterval(() => {}, 1000)`
+
+const folder = mkdtempSync(join(tmpdir(), 'lumo-'))
+const processes: ChildProcess[] = []
+afterEach(() => {
+  for (const each of processes) each.kill('SIGKILL')
+  rmSync(folder, { recursive: true, force: true })
+})
+
+async function startProcess() {
+  const started = spawn(process.execPath, ['--input-type=module', '-e', script, folder])
+  processes.push(started)
+  const lineOf = async () => String((await once(started.stdout, 'data'))[0]).trim()
+  expect(await lineOf()).toBe('asks')
+  return { answer: lineOf(), kill: () => started.kill('SIGKILL') }
+}
+
+test('a folder belongs to one process, until that is killed', async () => {
+  const first = await startProcess()
+  expect(await first.answer).toBe('has it')
+  const second = await startProcess()
+  expect(await second.answer).toContain(`${folder} are taken`)
+  // It has begun before the first one is gone.
+  const third = await startProcess()
+  first.kill()
+  expect(await third.answer).toBe('has it')
+}, 20_000)

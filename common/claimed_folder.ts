@@ -1,0 +1,27 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
+
+const busy = 5
+/** Whoever was ended a moment ago may still store what it has. */
+const patience = 5000
+
+const claims: DatabaseSync[] = []
+
+/**
+ * Keeps a folder to this process until that ends, however it does. Where another one has it, the answer is what to tell
+ * whoever has started this one.
+ */
+export function claimFolder(folder: string, setting: string): string | undefined {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  try {
+    const claim = new DatabaseSync(join(folder, 'in_use'), { timeout: patience })
+    claims.push(claim)
+    claim.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
+  } catch (error) {
+    // Where nothing can be locked, there is nothing to go by.
+    if ((error as { errcode?: number }).errcode !== busy) return undefined
+    return `The files in ${folder} are taken by this program, started twice. End the other one, or set ${setting} to another folder.`
+  }
+  return undefined
+}
