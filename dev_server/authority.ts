@@ -15,6 +15,14 @@ const validity = (days: number) => ({
   notAfter: new Date(Date.now() + days * day),
 })
 
+const certificateDays = 365
+
+/** Whether it can vouch for a server from now on. One that was made while the machine's clock was wrong can't. */
+export function isValid({ certificate }: Authority): boolean {
+  const { notBefore, notAfter } = new x509.X509Certificate(certificate)
+  return notBefore.getTime() <= Date.now() && notAfter >= validity(certificateDays).notAfter
+}
+
 const serialNumber = () => Buffer.from(crypto.getRandomValues(new Uint8Array(15))).toString('hex')
 
 async function pemOf(key: CryptoKey): Promise<string> {
@@ -55,7 +63,7 @@ export async function createServerCertificate(authority: Authority): Promise<Aut
     serialNumber: serialNumber(),
     subject: 'CN=localhost',
     issuer: issuer.subject,
-    ...validity(365),
+    ...validity(certificateDays),
     signingAlgorithm: algorithm,
     publicKey: keys.publicKey,
     signingKey,

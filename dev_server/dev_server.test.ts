@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { Agent, request as httpsRequest } from 'node:https'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { type DevServer, startDevServer } from './start.ts'
 import { TestPhone } from './testing/test_phone.ts'
@@ -18,6 +18,20 @@ beforeAll(async () => {
 })
 afterEach(() => server.clearSwitches())
 afterAll(() => server.close())
+
+/** What the cloud answers to whoever trusts no other authority than its own. */
+function secureStatus({ environment }: DevServer): Promise<number | undefined> {
+  const der = Buffer.from(environment.TRUSTED_AUTHORITY, 'base64')
+  const ca = `-----BEGIN CERTIFICATE-----\n${der.toString('base64')}\n-----END CERTIFICATE-----`
+  return new Promise((resolve, reject) => {
+    const call = httpsRequest(
+      `${environment.BUG_REPORTING_SERVICE_BASE_URL}/api/bugs`,
+      { agent: new Agent({ ca }), method: 'POST' },
+      answer => resolve(answer.resume().statusCode),
+    )
+    call.on('error', reject).end('{}')
+  })
+}
 
 describe('the sealed road', () => {
   test('a person signs in on the page and the phone exchanges the code once', async () => {
@@ -58,17 +72,7 @@ describe('the sealed road', () => {
   test('an unsigned cloud call is refused, and the authority vouches for the https address', async () => {
     const unsigned = await fetch(`${server.cloud.addresses.http}/2/lumo/discover`)
     expect(unsigned.status).toBe(401)
-    const der = Buffer.from(server.environment.TRUSTED_AUTHORITY, 'base64')
-    const ca = `-----BEGIN CERTIFICATE-----\n${der.toString('base64')}\n-----END CERTIFICATE-----`
-    const status = await new Promise((resolve, reject) => {
-      const call = httpsRequest(
-        `${server.environment.BUG_REPORTING_SERVICE_BASE_URL}/api/bugs`,
-        { agent: new Agent({ ca }), method: 'POST' },
-        answer => resolve(answer.resume().statusCode),
-      )
-      call.on('error', reject).end('{}')
-    })
-    expect(status).toBe(401)
+    expect(await secureStatus(server)).toBe(401)
   })
 })
 
@@ -132,6 +136,21 @@ test('what clients change outlives a restart', async () => {
     expect(before.names).toContain('Kept')
     expect(await sync([])).toEqual(before)
   } finally {
+    await rm(folder, { recursive: true })
+  }
+})
+
+test.each([-20 * 365, 3])('the cloud can be reached once a clock is right that was off by %i days at the first start', async days => {
+  const folder = await mkdtemp(join(tmpdir(), 'dev-server-'))
+  const day = 24 * 60 * 60 * 1000
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * day })
+  const first = await startDevServer({ folder }).finally(() => vi.useRealTimers())
+  await first.close()
+  const second = await startDevServer({ folder })
+  try {
+    expect(await secureStatus(second)).toBe(401)
+  } finally {
+    await second.close()
     await rm(folder, { recursive: true })
   }
 })

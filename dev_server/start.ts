@@ -2,7 +2,7 @@ import { createServer as createHttpServer, type RequestListener as Handle, type 
 import { createServer as createHttpsServer } from 'node:https'
 import type { AddressInfo, Socket } from 'node:net'
 import { z } from 'zod'
-import { createServerCertificate } from './authority.ts'
+import { createAuthority, createServerCertificate, isValid } from './authority.ts'
 import { Cloud } from './cloud/cloud.ts'
 import { cloudRoutes } from './cloud/routes.ts'
 import { controlRoutes } from './control.ts'
@@ -55,6 +55,7 @@ export async function startDevServer(changes: Partial<Settings> = {}): Promise<D
     () => ({}),
   )
   const keys = storedKeys.value.keys ?? (await createKeys())
+  if (!isValid(keys.authority)) keys.authority = await createAuthority()
   storedKeys.value.keys = keys
   storedKeys.changed()
   storedKeys.flush()
