@@ -140,20 +140,23 @@ test('what clients change outlives a restart', async () => {
   }
 })
 
-test.each([-20 * 365, 3])('the cloud can be reached once a clock is right that was off by %i days at the first start', async days => {
-  const folder = await mkdtemp(join(tmpdir(), 'dev-server-'))
-  const day = 24 * 60 * 60 * 1000
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * day })
-  const first = await startDevServer({ folder }).finally(() => vi.useRealTimers())
-  await first.close()
-  const second = await startDevServer({ folder })
-  try {
-    expect(await secureStatus(second)).toBe(401)
-  } finally {
-    await second.close()
-    await rm(folder, { recursive: true })
-  }
-})
+test.each([-20 * 365, 3])(
+  'the cloud can be reached once a clock is right that was off by %i days at the first start',
+  async days => {
+    const folder = await mkdtemp(join(tmpdir(), 'dev-server-'))
+    const day = 24 * 60 * 60 * 1000
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * day })
+    const first = await startDevServer({ folder }).finally(() => vi.useRealTimers())
+    await first.close()
+    const second = await startDevServer({ folder })
+    try {
+      expect(await secureStatus(second)).toBe(401)
+    } finally {
+      await second.close()
+      await rm(folder, { recursive: true })
+    }
+  },
+)
 
 test('a server that installs its update is away and comes back', async () => {
   const time = new VirtualClock(Date.now()).install()
