@@ -45,6 +45,18 @@ test('screens stack, and each way back asks the guard of the one it leaves', asy
   await shows('Screen 1')
 })
 
+// Browsers step over entries that a page has added before anybody touched it again, and so out of the application.
+test('a step back leaves the history of the browser as it was', async () => {
+  await open('routes')
+  await tap('push')
+  await shows('Screen 2')
+  const entry = () => visit.page.evaluate(() => navigation.currentEntry!.key)
+  const before = await entry()
+  await visit.page.goBack()
+  await shows('Screen 1')
+  await expect.poll(entry).toBe(before)
+})
+
 test('a finger from the edge takes a screen away, unless its guard refuses or it is let go early', async () => {
   await open('routes')
   await tap('push')

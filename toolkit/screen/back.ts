@@ -40,7 +40,8 @@ export function followBack(): void {
   addEventListener('keyup', stay, { once: true })
   addEventListener('popstate', () => {
     if (history.state === 'here') return
-    stay()
+    // A new entry instead would be one more that nobody has touched the page for, and the next step back would leave it.
+    history.forward()
     goBack()
   })
 }
