@@ -22,7 +22,11 @@ function awaitFrame(): void {
     document.body.getBoundingClientRect()
     const laidOut = performance.now()
     const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => add(begin, came, laidOut, performance.now())
+    port1.onmessage = () => {
+      // Safari keeps all that is left open: gigabytes, after minutes of music.
+      port1.close()
+      add(begin, came, laidOut, performance.now())
+    }
     port2.postMessage(undefined)
     if (document.getAnimations().some(isMoving)) awaitFrame()
   })

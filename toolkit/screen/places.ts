@@ -13,7 +13,10 @@ pageCommands.nextFrame = () =>
     const onFrame = () => {
       if (isTapWaiting()) return void requestAnimationFrame(onFrame)
       const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => resolve()
+      port1.onmessage = () => {
+        port1.close()
+        resolve()
+      }
       port2.postMessage(undefined)
     }
     requestAnimationFrame(onFrame)
