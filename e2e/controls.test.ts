@@ -95,6 +95,10 @@ test('a search marks what it finds; its field is cleared, then left', async () =
   expect(await id('search').evaluate(field => field === document.activeElement)).toBe(true)
   await id('search_clear').click()
   await expect.poll(() => id('search').evaluate(field => field === document.activeElement)).toBe(false)
+  await id('name').focus()
+  // As Safari tells of the key that has accepted a word of an input method.
+  await id('name').dispatchEvent('keydown', { key: 'Enter', keyCode: 229 })
+  expect(await id('name').evaluate(field => field === document.activeElement)).toBe(true)
   await id('name').press('Enter')
   await heard('submitted Sunday morning')
 })

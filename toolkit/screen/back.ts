@@ -1,3 +1,4 @@
+import { isForInputMethod } from './focus.ts'
 import type { ScreenNode } from './nodes.ts'
 
 /** Navigators that listen to the phone's back; there is one. */
@@ -26,7 +27,7 @@ const goBack = () => {
  */
 export function followBack(): void {
   addEventListener('keydown', event => {
-    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
+    if (event.key !== 'Escape' || isForInputMethod(event) || event.defaultPrevented) return
     // One on a page beneath a dialog stays.
     const hint = [...hints].findLast(({ dom }) => !dom.closest('[inert]'))
     if (hint) hint.emit('onEscape')

@@ -8,6 +8,10 @@ import { scrollerAround } from './scroller.ts'
 export const isField = (target: EventTarget | null): boolean =>
   target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== 'range')
 
+/** Safari tells of the key that accepts a word only after the word is done; only this code then says whom it was for. */
+export const isForInputMethod = ({ isComposing, keyCode }: KeyboardEvent): boolean =>
+  isComposing || keyCode === 229
+
 /** Closes the keyboard. A button keeps the focus, so that what it opens can give it back. */
 export function dropFocus(): void {
   const { activeElement } = document
@@ -218,7 +222,7 @@ function travel(event: KeyboardEvent): void {
   const direction = directions[event.key]
   const from = document.activeElement
   if (!direction || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return
-  if (!from || from === document.body || event.isComposing || usesArrows(from, direction)) return
+  if (!from || from === document.body || isForInputMethod(event) || usesArrows(from, direction)) return
   const list = scrollerAround(from, direction.axis === 'x')?.dom
   const next = (list && nearest(from, direction, list)) ?? nearest(from, direction, document)
   if (!next) return

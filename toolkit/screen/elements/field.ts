@@ -1,5 +1,6 @@
 import { allows, type EditRules } from '../../edit_rules.ts'
 import type { Json, WireProps } from '../../protocol.ts'
+import { isForInputMethod } from '../focus.ts'
 import { claimGestures } from '../gestures.ts'
 import { addControl } from '../looks.ts'
 import { defineElement, type ScreenNode, setAttribute, setStateClass } from '../nodes.ts'
@@ -38,7 +39,7 @@ defineElement('field', {
     })
     input.onselectionchange = () => tell(node)
     input.onkeydown = event => {
-      if (event.key === 'Enter' && !event.isComposing && !node.props.multiline) submit(node)
+      if (event.key === 'Enter' && !isForInputMethod(event) && !node.props.multiline) submit(node)
     }
     input.onfocus = () => {
       if (node.props.selectTextOnFocus) input.select()
