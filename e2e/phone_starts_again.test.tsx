@@ -4,6 +4,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { createRoot } from '#toolkit/tree/renderer.ts'
 import { ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { Pressable, Text } from '#toolkit/views/basic.ts'
 import { Slider } from '#toolkit/views/slider.ts'
 import { launchBrowser } from './browser.ts'
@@ -123,4 +124,20 @@ test('a page that must load itself anew stays until it can, though the phone end
   const after = await startPhone(portOf(before), <Text testID="new">new</Text>)
   await page.getByTestId('new').waitFor()
   await after.close()
+})
+
+const Width = () => <Text testID="width">{useWindow()?.width}</Text>
+
+test('a page stays as it was when a larger one takes its place', async () => {
+  const phone = await startPhone(0, <Width />)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.goto(phone.address)
+  await page.getByText('390').waitFor()
+  const larger = await browser.newPage({ viewport: { width: 1180, height: 820 } })
+  await larger.goto(phone.address)
+  await larger.getByText('1180').waitFor()
+  await expect.poll(() => page.evaluate(() => document.body.dataset.notice)).toMatch('another window')
+  expect(await page.getByTestId('width').textContent()).toBe('390')
+  await larger.close()
+  await phone.close()
 })

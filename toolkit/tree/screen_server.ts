@@ -127,6 +127,7 @@ function connectPage(tree: ScreenTree, client: WebSocket, comesAgain = false): v
   client.on('message', data => {
     if (isShown && !tree.isShownBy(page)) return
     if (!isShown && comesAgain && tree.isConnected.value) return page.send({ type: 'replaced' })
+    if (!isShown) tree.leavePage()
     try {
       tree.receive(JSON.parse(String(data)) as ToPhone)
     } catch (error) {

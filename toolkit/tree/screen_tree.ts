@@ -156,8 +156,7 @@ export class ScreenTree {
 
   /** The newest page is the screen; it gets the whole present state. */
   connect(page: Page): void {
-    if (this.#page) this.#page.send({ type: 'replaced' })
-    this.#page = undefined
+    this.leavePage()
     this.#endWithPage()
     for (const element of this.#elements.values()) element.revision = 0
     this.#changes = []
@@ -168,6 +167,12 @@ export class ScreenTree {
     page.send({ type: 'state', tree: this.#name, children })
     if (this.isConnected.value) this.isConnected.notifyListeners()
     else this.isConnected.value = true
+  }
+
+  /** The page stays as it is: what changes from now on is for the next one, whose window may have another size. */
+  leavePage(): void {
+    this.#page?.send({ type: 'replaced' })
+    this.#page = undefined
   }
 
   disconnect(page: Page): void {
