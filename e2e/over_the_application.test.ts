@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { PhoneVisit } from './phone_visit.ts'
+import { PhoneVisit, password } from './phone_visit.ts'
+import { fillInSignIn } from './sign_in.ts'
 
 const visit = new PhoneVisit()
 const last = (id: string) => visit.page.getByTestId(id).last()
@@ -44,7 +45,10 @@ test('whoever was signed out elsewhere can log in again', async () => {
   keypairs.revokeAll()
   await visit.tap('search')
   await last('search_field').fill('fjord')
-  await visit.page.getByTestId('log_in_again').last().waitFor()
+  await visit.page.getByTestId('log_in_again').last().click()
+  await fillInSignIn(visit.page, password)
+  await visit.page.getByTestId('log_in_again').last().waitFor({ state: 'hidden' })
+  await visit.playAlbum()
 })
 
 test('who skips one track of the radio after the other gives no reason by that', async () => {

@@ -256,6 +256,32 @@ describe("the server's keypair", () => {
     expect(session.state).toMatchObject({ state: 'valid', credentials: { keypair: { serverId: 'other' } } })
   })
 
+  test('outlasts another sign-in of the same user, unless the server knows it no more', async () => {
+    const { session, protocol } = await givenSignedIn()
+    const refuse = () => session.noteRefused('server', session.state.credentials?.keyGeneration ?? 0)
+    const before = session.state.credentials?.keypair
+    protocol.onRenew = async () => denied
+    session.noteRefused('cloud', session.state.credentials?.keyGeneration ?? 0)
+    await settle()
+    expect(session.state.state).toBe('refused')
+    protocol.calls.length = 0
+    await session.onLoggedIn(keyOf('ada'))
+    expect(session.state).toMatchObject({ state: 'valid', credentials: { keypair: before } })
+
+    protocol.onRenew = async () => granted(keyOf('ada'))
+    protocol.onFetchKeypair = async coreId => granted({ ...keypairFor(coreId), keypairId: 'new' })
+    refuse()
+    await settle()
+    expect(session.state).toMatchObject({ state: 'valid', credentials: { keypair: { keypairId: 'new' } } })
+    expect(protocol.calls).toEqual(['keypair of core'])
+    // This phone itself is refused.
+    for (const _ of ['', 'again']) {
+      refuse()
+      await settle()
+    }
+    expect(session.state.refusingServer).toBe('core')
+  })
+
   test('a second fetch may pass one that probably went nowhere; the first good one counts', async () => {
     const { session, protocol } = await givenSignedIn()
     protocol.onFetchKeypair = async () => noAnswer

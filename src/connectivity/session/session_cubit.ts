@@ -70,7 +70,9 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     const held = this.#key.material
     const isSameAccount = held?.account.userId === material.account.userId
     this.#reset({ keepsGap: isSameAccount })
-    const keypair = material.keypair ?? (isSameAccount ? held?.keypair : undefined)
+    const kept = isSameAccount ? held?.keypair : undefined
+    this.#keypairs.keptOverSignIn = kept
+    const keypair = material.keypair ?? kept
     this.#start(material.withKeypair(keypair), { renewNow: hasRunOut(material.validUntil, clock.now()) })
     if (this.#key.material?.keypair) this.#keypairs.endEpisode()
     this.#key.persist()
@@ -111,6 +113,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (keyGeneration !== this.#key.generation) return
     if (source === 'server' && this.#keypairs.lacksKeypair) return
     this.#act(() => {
+      if (source === 'server' && this.#keypairs.replaceKept()) return
       if (this.#renewal.onRefused(source) === 'byServerAgain')
         this.#refusingServer = this.#key.material?.keypair?.serverId ?? this.#key.serverId
     })
