@@ -1,6 +1,7 @@
 import { createDecipheriv } from 'node:crypto'
+import { buffer } from 'node:stream/consumers'
 import { clock, delay } from '#common/clock.ts'
-import type { EngineHttp } from './engine_http.ts'
+import { afterTunnel, type EngineHttp, flowing } from './engine_http.ts'
 import { MediaFailure } from './media_failure.ts'
 
 /** Milliseconds from one reading of a playlist to the next, whatever it says. */
@@ -121,21 +122,28 @@ export async function* hlsChunks(
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
-  const fetchPart = async (part: string, range: ByteRange | undefined) => {
+  const fetchNow = async (part: string, range: ByteRange | undefined, patience?: number) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
-    const answer = await http.get(part + query, signal, {
+    const headers = {
       ...(cookies && { cookie: cookies }),
       ...(range && { range: `bytes=${range.start}-${range.start + range.size - 1}` }),
-    })
-    const bytes = await answer.bytes()
+    }
+    const answer = await http.get(part + query, signal, headers, patience)
+    const bytes = await buffer(flowing(answer.body))
     // Some servers don't know ranges and give everything.
     return range && answer.status !== 206 ? bytes.subarray(range.start, range.start + range.size) : bytes
   }
+  let hasBegun = false
+  /** Where nothing has come yet, nobody waits for the end of a tunnel. */
+  const orLater = <T>(ask: (patience?: number) => Promise<T>) => (hasBegun ? afterTunnel(ask, signal) : ask())
+  const fetchPart = (part: string, range: ByteRange | undefined) =>
+    orLater(patience => fetchNow(part, range, patience))
   const keys = new Map<string, Uint8Array>()
   let sent = -1
   let lastMap: string | undefined
   for (;;) {
-    const loadedAt = clock.elapsed()
+    const readAgainAt = clock.elapsed() + Math.max((playlist.longest * 1000) / 2, shortestWait)
+    const isLast = playlist.isComplete || !address
     if (countsAnew(playlist, sent)) sent = -1
     for (const { sequence, address: own, range, map, key } of playlist.segments) {
       if (sequence <= sent) continue
@@ -144,7 +152,13 @@ export async function* hlsChunks(
         lastMap = JSON.stringify(map)
         yield await fetchPart(map.address, map.range)
       }
-      const bytes = await fetchPart(own, range)
+      const bytes = await fetchPart(own, range).catch(error => {
+        // A station has done away with what an old list names, as after a tunnel.
+        const isGone = !isLast && clock.elapsed() > readAgainAt && /^HTTP 4/.test(error.code)
+        if (!isGone) throw error
+      })
+      if (!bytes) continue
+      hasBegun = true
       if (!key) {
         yield bytes
         continue
@@ -153,10 +167,9 @@ export async function* hlsChunks(
       keys.set(key.address, secret)
       yield unlocked(bytes, secret, key.iv ?? sequenceAsIv(sequence))
     }
-    if (playlist.isComplete || !address) return
-    const readAgainAt = loadedAt + Math.max((playlist.longest * 1000) / 2, shortestWait)
+    if (isLast) return
     await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)
-    playlist = readPlaylist(await http.text(address, signal), address)
+    playlist = readPlaylist(await orLater(() => http.text(address, signal)), address)
   }
 }
 

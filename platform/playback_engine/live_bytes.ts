@@ -41,7 +41,12 @@ export class LiveBytes implements SoundBytes {
     let isLeft = true
     try {
       for (;;) {
-        const { done, value } = await source.next()
+        const step = await source.next().catch(error => {
+          if (!hasMusic) throw error
+        })
+        // Music that is cut, as in a tunnel, ends like a song: whoever goes on tunes in again.
+        if (!step) return
+        const { done, value } = step
         this.#isOver = done === true
         if (hasMusic && !done && beginsStream(value)) this.#next = joined(value, source)
         if (done || this.#next) {

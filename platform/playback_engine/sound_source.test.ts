@@ -74,6 +74,8 @@ test('a download that is cut goes on where it was, and far places are fetched ah
   const asked: string[] = []
   answer = ({ headers: { range = '' } }, response) => {
     asked.push(range)
+    const isInTunnel = asked.length > 2 && asked.length < 6
+    if (isInTunnel) return void response.destroy()
     const start = Number(/\d+/.exec(range)?.[0] ?? 0)
     response.writeHead(range ? 206 : 200, {
       'accept-ranges': 'bytes',
@@ -89,10 +91,25 @@ test('a download that is cut goes on where it was, and far places are fetched ah
     '01234',
   ])
   expect((await readAll(bytes)) === whole.toString()).toBe(true)
-  expect(asked).toEqual(['', 'bytes=3999990-', 'bytes=10000-'])
+  expect([...new Set(asked)]).toEqual(['', 'bytes=3999990-', 'bytes=10000-'])
 })
 
-test('a playlist is one sound: its head once, ranges, locked segments, and what comes later', async () => {
+test('after a tunnel, a server that knows no ranges gives everything again, and one that refuses isn’t asked any more', async () => {
+  let asked = 0
+  answer = ({ url }, response) => {
+    if (++asked === 2) return void response.destroy()
+    if (url === '/gone' && asked > 2) return response.writeHead(410).end()
+    response.writeHead(200, { 'content-length': 10 })
+    if (asked > 2) return response.end('0123456789')
+    response.write('01234', () => setTimeout(() => response.destroy(), 100))
+  }
+  expect(await readAll(await open(`${address}sound`))).toBe('0123456789')
+  asked = 0
+  await expect(readAll(await open(`${address}gone`))).rejects.toThrow()
+  expect(asked).toBe(3)
+})
+
+test('a playlist is one sound: its head once, ranges, locked segments, and what comes later or after a tunnel', async () => {
   const secret = Buffer.alloc(16, 7)
   const locked = (text: string, sequence: number) => {
     const iv = Buffer.alloc(16)
@@ -101,6 +118,7 @@ test('a playlist is one sound: its head once, ranges, locked segments, and what 
     return Buffer.concat([cipher.update(text), cipher.final()])
   }
   let readings = 0
+  let tries = 0
   const lists = [
     ['#EXTINF:1,', '#EXT-X-BYTERANGE:2@1', 'ranges', '#EXTINF:1,', '#EXT-X-BYTERANGE:2', 'ranges'],
     ['#EXT-X-KEY:METHOD=AES-128,URI="key"', '#EXTINF:1,', 'locked', '#EXT-X-ENDLIST'],
@@ -113,6 +131,9 @@ test('a playlist is one sound: its head once, ranges, locked segments, and what 
       const body = isFirst ? lists[0]! : ['#EXT-X-MEDIA-SEQUENCE:2', ...lists[1]!]
       return response.end([...head, ...body].join('\n'))
     }
+    // A call over a kept connection is tried twice.
+    const isInTunnel = url === '/locked' && ++tries < 3
+    if (isInTunnel) return void response.destroy()
     const contents: Record<string, string | Buffer> = {
       '/head': 'HEAD',
       '/ranges': 'abcdef',
@@ -148,6 +169,38 @@ test.each(['4.5', '4, 4'])('a station that says “%s” of where its titles sta
   }
   const station = await open(address, { isRadioStream: true })
   expect(await (await station.answer()).text()).toBe('sound')
+})
+
+test('a station is heard on after a tunnel', async () => {
+  let tuned = 0
+  answer = (_, response) => {
+    if (++tuned === 2) return void response.destroy()
+    response.writeHead(200, { 'content-type': 'audio/mpeg' })
+    // At its end, there is a way for a moment.
+    if (tuned === 3) response.flushHeaders()
+    else response.write(`music ${tuned}`)
+    setTimeout(() => response.destroy(), 100)
+  }
+  const bytes = await open(`${address}live`, { isRadioStream: true })
+  expect([await (await bytes.answer()).text(), await (await bytes.answer()).text()]).toEqual([
+    'music 1',
+    'music 4',
+  ])
+})
+
+test('after a tunnel, a station in pieces goes on with those that it still has', async () => {
+  let asked = 0
+  answer = ({ url = '' }, response) => {
+    if (url === '/live.m3u8') {
+      const [first, piece] = asked > 0 ? [2, 'c'] : [0, 'a\nb']
+      return response.end(`#EXT-X-TARGETDURATION:0\n#EXT-X-MEDIA-SEQUENCE:${first}\n${piece}`)
+    }
+    if (url !== '/b') return response.end(url)
+    if (++asked > 2) response.writeHead(404).end()
+    else response.destroy()
+  }
+  const hear = await tuneIn('live.m3u8')
+  expect([await hear(), await hear()]).toEqual(['/a', '/c'])
 })
 
 test('a station that answers in the old way, with ICY in place of HTTP, is heard', async () => {

@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import type { HttpClientAnswer } from '../http/http_client.ts'
-import { type EngineHttp, takesRanges } from './engine_http.ts'
+import { afterTunnel, type EngineHttp, flowing, takesRanges } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { oggPages } from './formats/ogg.ts'
 import { playable, type ReadableSound } from './formats/playable.ts'
@@ -100,17 +100,16 @@ export class SoundSources {
       ...common,
       chunks: this.#http.whole(mediaUrl, answer, both),
       size: Number.isNaN(size) ? undefined : size,
-      from: takesRanges(answer)
-        ? async start => (await this.#http.from(start, mediaUrl, both)).body
-        : undefined,
+      from: takesRanges(answer) ? start => this.#http.from(start, mediaUrl, both) : undefined,
     })
   }
 
   async #tuneIn(address: string, signal: AbortSignal, onTitle: (title: string) => void): Promise<LiveBytes> {
     const ending = new AbortController()
     const both = AbortSignal.any([signal, ending.signal])
-    const tuneIn = () => this.#stationAt(address, both, onTitle)
-    return new LiveBytes(await tuneIn(), tuneIn, () => ending.abort())
+    const tuneIn = (patience?: number) => this.#stationAt(address, both, onTitle, patience)
+    const tuneInAgain = () => afterTunnel(async patience => begun(await tuneIn(patience)), both)
+    return new LiveBytes(await tuneIn(), tuneInAgain, () => ending.abort())
   }
 
   /** What a station sends. Its address may be that of a list, which names the real one. */
@@ -118,12 +117,14 @@ export class SoundSources {
     address: string,
     signal: AbortSignal,
     onTitle: (title: string) => void,
+    patience?: number,
     listsLeft = mostLists,
-  ): Promise<AsyncIterable<Uint8Array>> {
-    const answer = await this.#http.get(address, signal, { 'icy-metadata': '1' })
+  ): Promise<AsyncGenerator<Uint8Array>> {
+    const answer = await this.#http.get(address, signal, { 'icy-metadata': '1' }, patience)
     if (!isPlaylist(answer, address)) {
       const interval = Number.parseInt(answer.header('icy-metaint') ?? '', 10)
-      const sound = interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
+      const body = flowing(answer.body)
+      const sound = interval > 0 ? withoutTitles(body, interval, onTitle) : body
       return /ogg|opus/i.test(answer.header('content-type') ?? '') ? oggPages(sound) : sound
     }
     const text = await answer.text()
@@ -131,7 +132,7 @@ export class SoundSources {
     const listed = firstListed(text, answer.url.href)
     if (!listed || listsLeft === 0)
       throw new MediaFailure('stoppedOpenFailed', 'playlist', 'The list leads to no station')
-    return this.#stationAt(listed, signal, onTitle, listsLeft - 1)
+    return this.#stationAt(listed, signal, onTitle, patience, listsLeft - 1)
   }
 
   /** Of a playlist that came from this address. */

@@ -62,7 +62,11 @@ export class Voice {
       this.#reading = new SoundReading(this.sound, from, this.#steadyRate)
       const isMore = await this.#reading.open().then(
         () => true,
-        () => false,
+        failure => {
+          // A station that is refused hasn't come to its end.
+          if (lengthMs === undefined && failure.reason === 'slow') throw failure
+          return false
+        },
       )
       if (isMore) yield* this.#reading.pieces()
     }
