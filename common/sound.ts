@@ -77,8 +77,14 @@ export type SoundReport =
       /** Of the loudspeaker, in Hz; none where nothing is to be heard. */
       readonly outputRate?: number
     }
-  /** At least twice a second while something is heard. */
-  | { readonly type: 'time'; readonly id: number; readonly at: number; readonly isClipping: boolean }
+  /** At least twice a second while something is heard, or would be if more of it had come. */
+  | {
+      readonly type: 'time'
+      readonly id: number
+      readonly at: number
+      readonly isClipping: boolean
+      readonly isWaiting?: boolean
+    }
   /** To its end; what was queued begins, and is told as started. */
   | { readonly type: 'ended'; readonly id: number }
   | { readonly type: 'failed'; readonly id: number; readonly reason: SoundFailure; readonly message: string }

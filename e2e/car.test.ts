@@ -44,6 +44,9 @@ test.each([
       await car.getByRole('textbox', { name: 'Say something' }).fill(sentence)
       await car.keyboard.press('Enter')
     }
+    // There is a tunnel while the song comes in.
+    const leaveTunnel = visit.server.switch({ path: '/playback/:id', fault: { kind: 'cut' } })
+    visit.server.switch({ path: '/playback/:id', times: 1, fault: { kind: 'cut', halfway: true } })
     await say('play Winter Glass')
     const asked = firstOf('Winter Glass')
     await visit.untilHeard(asked)
@@ -53,6 +56,10 @@ test.each([
     const place = () =>
       visit.phone.run(({ transport }) => transport.currentTrackPosition / transport.currentTrackDuration)
     await expect.poll(place).toBeCloseTo(0.5, 1)
+    await car.getByText('Loading …').waitFor()
+    leaveTunnel()
+    await visit.untilHeard(asked)
+    expect(await place()).toBeCloseTo(0.5, 1)
     await car.getByRole('button', { name: 'Like' }).press('Enter')
     const isLiked = () =>
       visit.phone.run(({ favoriteManager }, id) => favoriteManager.isFavorite(id), asked.id)

@@ -176,6 +176,47 @@ test('a station in Ogg goes on after each song, also in a page loaded anew, and 
   }
 })
 
+const manySongs = () => {
+  const song = readFileSync(join(import.meta.dirname, 'sounds/tone.mp3'))
+  return Buffer.concat(new Array<Uint8Array>(100).fill(song))
+}
+
+test.each([
+  ['a track', false, noisyFlac, 500_000],
+  ['a station', true, manySongs, 6000],
+])('%s waits for the end of a tunnel, and goes on where it was', async (_, isRadioStream, file, before) => {
+  const sound = file()
+  let isInTunnel = false
+  const server = createServer(({ headers }, response) => {
+    if (isInTunnel) return void response.destroy()
+    const start = Number(/bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0)
+    const size = isRadioStream ? {} : { 'accept-ranges': 'bytes', 'content-length': sound.length - start }
+    response.writeHead(start > 0 ? 206 : 200, size)
+    if (feedback.some(({ key }) => key === 'waiting')) return void response.write(sound.subarray(start))
+    isInTunnel = true
+    response.write(sound.subarray(0, before), () => setTimeout(() => response.destroy(), 500))
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const times = () => feedback.filter(({ type }) => type === 'Time').map(({ ms }) => ms)
+  const untilTold = (waiting: string) =>
+    vi.waitUntil(() => feedback.some(({ key, value }) => key === 'waiting' && value === waiting))
+  try {
+    play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { isRadioStream })
+    await untilTold('1')
+    const heard = times()
+    await pause(3000)
+    expect(times()).toEqual(heard)
+    isInTunnel = false
+    await untilTold('0')
+    await vi.waitUntil(() => times().length > heard.length + 1)
+    expect(times()[heard.length]! - heard.at(-1)!).toBeLessThan(1000)
+  } finally {
+    engine.clearBothSlots()
+    server.closeAllConnections()
+    server.close()
+  }
+})
+
 /** Runs in the page: no audio context but the first one may run before the page is touched, or it does so late. */
 function holdBackClocks(isTouchWanted: boolean): void {
   if (isTouchWanted) HTMLMediaElement.prototype.play = () => Promise.reject(new Error('Not now'))

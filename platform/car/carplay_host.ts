@@ -251,7 +251,7 @@ export class CarPlayHost implements CarHost {
   }
 
   #tellPlayer(): void {
-    const { session, position, length, toldAt, artwork } = this.#player.playing.value
+    const { session, isLoading, position, length, toldAt, artwork } = this.#player.playing.value
     const { state, title, artist, buttons } = session
     if (state === 'none') return this.#car?.onPlayer(undefined)
     const {
@@ -263,7 +263,7 @@ export class CarPlayHost implements CarHost {
     } = this.#config ?? {}
     this.#car?.onPlayer(
       {
-        state,
+        state: isLoading ? 'loading' : state,
         title,
         artist,
         picture: artwork && `${playing}:${session.artwork?.address}`,

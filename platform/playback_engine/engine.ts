@@ -37,6 +37,8 @@ interface Request {
   neighbour: PlayRecord | undefined
   gainDb: number
   hasPlayed: boolean
+  /** It was heard, and would be if more of it had come; as it was last told. */
+  isWaiting: boolean
   /** As it was last told. */
   bufferedTenths: number
 }
@@ -128,6 +130,7 @@ export class Engine {
       neighbour: undefined,
       gainDb: 0,
       hasPlayed: false,
+      isWaiting: false,
       bufferedTenths: 0,
     }
     if (record.mode === 0) {
@@ -308,6 +311,8 @@ export class Engine {
         return
       case 'time':
         if (!playing) return
+        this.#tellWaiting(playing, report.isWaiting === true)
+        if (report.isWaiting) return
         this.#tell(playing, feedback.time, { ms: report.at })
         for (const request of this.#requests) this.#tellBuffer(request, request === playing ? report.at : 0)
         if (report.isClipping === this.#isClipping) return
@@ -319,11 +324,12 @@ export class Engine {
       case 'failed': {
         const request = playing ?? (this.#queued?.id === report.id ? this.#queued : undefined)
         const { reason, message } = report
+        // Of what was heard, the rest is refused: its address may have expired, and is asked for anew after this.
+        const brokenOff = request?.record.isRadioStream ? 'stoppedMediaTooSlow' : 'stoppedCorruptMedia'
         const stops = {
           corrupt: 'stoppedCorruptMedia',
           codec: 'stoppedMissingCodec',
-          // Only what was heard can be too slow.
-          slow: playing?.hasPlayed ? 'stoppedMediaTooSlow' : 'stoppedOpenFailed',
+          slow: playing?.hasPlayed ? brokenOff : 'stoppedOpenFailed',
         } as const
         if (request) this.#fail(request, new MediaFailure(stops[reason], reason, message))
       }
@@ -346,6 +352,7 @@ export class Engine {
       this.#tellTime(request, 'playback startup adj', 0)
     }
     this.#isClipping = false
+    this.#tellWaiting(request, false)
     this.#tell(request, feedback.playing)
     this.#tell(request, feedback.time, { ms: at })
   }
@@ -369,6 +376,13 @@ export class Engine {
 
   #tellInfo(request: Request, key: string, value: string): void {
     this.#tell(request, feedback.info, { key, value })
+  }
+
+  /** What was never heard is loading anyway. */
+  #tellWaiting(request: Request, isWaiting: boolean): void {
+    if (!request.hasPlayed || isWaiting === request.isWaiting) return
+    request.isWaiting = isWaiting
+    this.#tellInfo(request, 'waiting', isWaiting ? '1' : '0')
   }
 
   #tellTime(request: Request, measurement: string, time: number): void {

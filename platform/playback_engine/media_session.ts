@@ -27,11 +27,18 @@ const Status = z.object({
 /** With where the music is, in milliseconds. */
 export interface MediaStatus {
   readonly session: MediaSession
+  /** It is to play, and nothing can be heard of it yet. */
+  readonly isLoading: boolean
   readonly position: number
   readonly length: number | undefined
 }
 
-export const nothingPlays: MediaStatus = { session: noMediaSession, position: 0, length: undefined }
+export const nothingPlays: MediaStatus = {
+  session: noMediaSession,
+  isLoading: false,
+  position: 0,
+  length: undefined,
+}
 
 /** What the system is to show of the application's status; none for a text that makes no sense. */
 export function readMediaStatus(json: string): MediaStatus | undefined {
@@ -57,7 +64,12 @@ export function readMediaStatus(json: string): MediaStatus | undefined {
       canSeek: status.is_seek_allowed,
     }
     const { length } = playing
-    return { session, position: (status.seek ?? 0) * 1000, length: length && length * 1000 }
+    return {
+      session,
+      isLoading: status.state === 'loading',
+      position: (status.seek ?? 0) * 1000,
+      length: length && length * 1000,
+    }
   } catch {
     return undefined
   }

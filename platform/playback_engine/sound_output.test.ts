@@ -67,6 +67,24 @@ test('what a page says of a sound that was sought is heard once it has gone ther
   expect(heard).toEqual([started(8000), now(8400)])
 })
 
+test('what nothing more comes of, as in a tunnel, stays where it is while the page is loaded anew', async () => {
+  const waiting = (at: number) => ({ type: 'time', id: 1, at, isClipping: false, isWaiting: true }) as const
+  page.isConnected.value = true
+  output.send({ type: 'play', sound: sound(1), at: 0, isPaused: false })
+  page.reports.next(waiting(4000))
+  output.send({ type: 'seek', id: 1, at: 6000 })
+  // Only the second is about the new place.
+  for (const at of [4000, 6000]) page.reports.next(waiting(at))
+  page.isConnected.value = false
+  await time.advance(2000)
+  expect(heard).toEqual([waiting(4000), waiting(6000)])
+  page.isConnected.value = true
+  expect(sent.slice(-2)).toEqual([
+    { type: 'play', sound: sound(1), at: 6000, isPaused: false },
+    { type: 'queue', sound: undefined },
+  ])
+})
+
 test('a silent output leaves the page alone', async () => {
   output.isSilent = true
   page.isConnected.value = true

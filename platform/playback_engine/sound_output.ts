@@ -32,6 +32,8 @@ export class SoundOutput implements SoundMaker {
   #current: { sound: Sound; at: number } | undefined
   /** Where the current sound shall go on. What is reported until it does is from before the wish. */
   #soughtAt: number | undefined
+  /** Its listener waits for more of it to come. */
+  #isWaiting = false
   #next: Sound | undefined
   #isPaused = false
   /** The last command of each kind that holds until the next. */
@@ -58,11 +60,16 @@ export class SoundOutput implements SoundMaker {
     this.#maker.send(command)
   }
 
+  get isWaiting(): boolean {
+    return this.#isWaiting
+  }
+
   #remember(command: SoundCommand): void {
     switch (command.type) {
       case 'play':
         this.#current = command
         this.#soughtAt = undefined
+        this.#isWaiting = false
         this.#isPaused = command.isPaused
         break
       case 'queue':
@@ -110,7 +117,9 @@ export class SoundOutput implements SoundMaker {
     this.#maker = maker
     this.#listening = this.#listen()
     for (const command of this.#lasting.values()) maker.send(command)
-    if (current) maker.send({ type: 'play', ...current, isPaused: this.#isPaused })
+    // The clock doesn't know that nothing comes, and would go on alone.
+    const isPaused = this.#isPaused || (maker === this.#clock && this.#isWaiting)
+    if (current) maker.send({ type: 'play', ...current, isPaused })
     maker.send({ type: 'queue', sound: this.#next })
   }
 
@@ -124,7 +133,8 @@ export class SoundOutput implements SoundMaker {
 
   /** False for what is no longer true. */
   #follow(report: SoundReport, current: { at: number }): boolean {
-    if (report.type === 'started' && report.at === Math.round(this.#soughtAt ?? report.at))
+    const isWaiting = report.type === 'time' && report.isWaiting === true
+    if ((report.type === 'started' || isWaiting) && report.at === Math.round(this.#soughtAt ?? report.at))
       this.#soughtAt = undefined
     if (report.type === 'ended') {
       this.#current = this.#next && { sound: this.#next, at: 0 }
@@ -132,6 +142,7 @@ export class SoundOutput implements SoundMaker {
       this.#next = undefined
     }
     if (this.#soughtAt !== undefined) return report.type === 'failed'
+    this.#isWaiting = isWaiting
     if (report.type === 'time') current.at = report.at
     return true
   }

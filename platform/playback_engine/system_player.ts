@@ -52,6 +52,8 @@ export class SystemPlayer {
     this.#show({
       ...status,
       session: { ...status.session, artwork: session.artwork },
+      // Of a station, the application only says that it plays.
+      isLoading: status.isLoading || (status.session.state === 'playing' && this.#output.isWaiting),
       toldAt: clock.now(),
       artwork,
     })
@@ -76,13 +78,14 @@ export class SystemPlayer {
 
   /** The application tells its status twice a second, changed or not. */
   #show(playing: SystemPlaying): void {
-    const { session, position, length, toldAt } = playing
+    const { session, isLoading, position, length, toldAt } = playing
     const text = JSON.stringify(session)
     const before = this.#playing.value
-    const passed = before.session.state === 'playing' ? toldAt - before.toldAt : 0
+    const passed = before.session.state === 'playing' && !before.isLoading ? toldAt - before.toldAt : 0
     const isMoved = Math.abs(before.position + passed - position) > tolerance
     const isOther = text !== this.#sentSession
-    if (isOther || isMoved || length !== before.length) this.#playing.value = playing
+    if (isOther || isMoved || isLoading !== before.isLoading || length !== before.length)
+      this.#playing.value = playing
     if (!isOther) return
     this.#sentSession = text
     this.#output.send({ type: 'session', session })

@@ -177,6 +177,9 @@ export class EngineFeedbackHandler {
       case 'subtitle':
         slot.subtitle = value
         return slot.isStable ? callbacks.onMetadataString(key, value) : undefined
+      case 'waiting':
+        slot.isWaiting = value !== '0'
+        return
       case 'signal_path':
         slot.signalPathJson = value
         return queueMicrotask(() => callbacks.onSignalPathUpdated())

@@ -315,6 +315,38 @@ test.each<[string, SoundFailure, start: () => void, now: string, requests: numbe
   expect([requests.size, player.errors]).toEqual([count, []])
 })
 
+test('in a tunnel, the music waits where it is, can be sought and paused, and goes on with all that was ready', async () => {
+  const page = await startWithPage(3_600_000)
+  const { transport, queue, feedback } = player
+  let id = 0
+  page.reports.subscribe(report => {
+    if (report.type === 'started') id = report.id
+  })
+  player.play('a b')
+  await player.untilNow('a playing', 10)
+  await player.until(() => feedback.some(({ type }) => type === 'QueueSlotSet'), 10)
+  const requests = () => new Set(feedback.map(({ id }) => id)).size
+  const before = requests()
+  const waitAt = async (at: number) => {
+    page.send({ type: 'pause', isPaused: true })
+    page.reports.next({ type: 'time', id, at, isClipping: false, isWaiting: true })
+    await app.time.advance(300_000)
+    expect([player.now, queue.currentTrackPosition]).toEqual(['a loading', at])
+  }
+  await app.time.advance(2000)
+  await waitAt(queue.currentTrackPosition)
+  expect(requests()).toBe(before)
+  transport.seek(5000)
+  await app.time.advance(100)
+  await waitAt(5000)
+  transport.setPause('Pause')
+  await app.time.advance(100)
+  expect(player.now).toBe('a paused')
+  transport.setPause('Unpause')
+  await app.time.advance(1000)
+  expect([player.now, queue.currentTrackPosition, player.errors]).toEqual(['a playing', 6000, []])
+})
+
 test('a station that is not to be had says so, and is tuned in to when somebody wants it again', async () => {
   player.tuneIn('r')
   const file = join(directories.temporary, 'station r.wav')

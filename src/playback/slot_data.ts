@@ -65,6 +65,8 @@ export class SlotData {
   currentRequestId = noRequest
   currentFeedbackType: PlayFeedbackType = 'StoppedError'
   currentLoadState: PlayableLoadState = 'none'
+  /** It is ready, but the listener waits for more of it, as in a tunnel. */
+  isWaiting = false
   currentDuration = -1
   currentPosition = 0
   currentStartPosition = 0
@@ -151,7 +153,8 @@ export class SlotData {
   }
 
   get actualLoadState(): PlayableLoadState {
-    if (this.isStable) return this.currentLoadState
+    if (this.isStable)
+      return this.isWaiting && this.currentLoadState === 'ready' ? 'loading' : this.currentLoadState
     return this.#targetLoadState === 'None' ? 'none' : 'loading'
   }
 
@@ -206,6 +209,7 @@ export class SlotData {
     if (notify && track) this.#remove(track, this.signalPath, this.#target?.track?.payload, reason)
     this.currentRequestId = noRequest
     this.currentLoadState = 'none'
+    this.isWaiting = false
     this.current = undefined
     this.currentDuration = -1
     this.currentPosition = 0
@@ -240,6 +244,7 @@ export class SlotData {
     this.currentPosition = -1
     this.currentStartPosition = this.targetSeekP
     this.subtitle = ''
+    this.isWaiting = false
     if (this.#targetLoadState === 'None') this.currentLoadState = 'none'
     else if (this.#targetLoadState !== 'CachePlaybackFailed') this.currentLoadState = 'loading'
   }
@@ -254,6 +259,7 @@ export class SlotData {
     this.current = other.current
     this.currentRequestId = other.currentRequestId
     this.currentLoadState = other.currentLoadState
+    this.isWaiting = other.isWaiting
     this.currentFeedbackType = other.currentFeedbackType
     this.currentDuration = other.currentDuration
     this.currentPosition = other.currentPosition

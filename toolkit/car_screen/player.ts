@@ -92,5 +92,5 @@ export function showTime(player: CarPlayer | undefined): void {
   )
   range.value = String(now)
   range.ariaValueText = length ? `${minutes(now)} of ${minutes(length)}` : minutes(now)
-  document.querySelector('.time time')!.textContent = minutes(now)
+  document.querySelector('.time time')!.textContent = state === 'loading' ? 'Loading …' : minutes(now)
 }

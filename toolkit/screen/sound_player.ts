@@ -7,8 +7,8 @@ import { Voice } from './sound_voice.ts'
 const ahead = 5
 const wholeAhead = 30
 const lead = 0.05
-/** In milliseconds: so long a sound may keep its listener waiting. */
-const patience = 20_000
+/** In milliseconds: a shorter silence is nothing to speak of. */
+const shortestWait = 1000
 const turnInterval = 100
 const turnsPerReport = 4
 /** Every sound sets out held back; only after so many turns somebody has to do something. */
@@ -167,12 +167,10 @@ export class SoundPlayer {
     const isHeldBack = context?.state === 'suspended' && !this.#isPaused && !isOnlySlow(context)
     this.#heldBackFor = isHeldBack ? this.#heldBackFor + 1 : 0
     this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
-    const isWaiting = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
-    if (!isWaiting || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
-    else if (performance.now() - this.#contentAt > patience) {
-      return this.#fail(voice, 'slow', 'Nothing more came to be heard')
-    }
-    if (voice.startsAt === undefined || now < voice.startsAt || state !== 'running') return
+    const isDry = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
+    if (!isDry || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
+    if (performance.now() - this.#contentAt > shortestWait) this.#tellTime(voice, { isWaiting: true })
+    if (isDry || voice.startsAt === undefined || now < voice.startsAt || state !== 'running') return
     const { id } = voice.sound
     if (!voice.isStarted) {
       voice.isStarted = true
@@ -183,11 +181,17 @@ export class SoundPlayer {
       this.#report({ type: 'ended', id })
       if (this.#current) this.#turn()
       else this.#rest()
-    } else if (++this.#turns % turnsPerReport === 0) {
-      const heard = Math.min(now, this.#writtenTo) - voice.startsAt
-      const at = Math.round((voice.from + heard) * 1000)
-      this.#report({ type: 'time', id, at, isClipping: this.#graph?.isClipping() === true })
-    }
+    } else this.#tellTime(voice)
+  }
+
+  /** Every few turns. */
+  #tellTime({ sound, from, startsAt }: Voice, { isWaiting = false } = {}): void {
+    if (++this.#turns % turnsPerReport !== 0) return
+    const now = Math.min(this.#graph?.context.currentTime ?? 0, this.#writtenTo)
+    const heard = startsAt === undefined ? 0 : now - startsAt
+    const at = Math.round((from + heard) * 1000)
+    const isClipping = !isWaiting && this.#graph?.isClipping() === true
+    this.#report({ type: 'time', id: sound.id, at, isClipping, isWaiting })
   }
 
   #advance(): void {
