@@ -6,6 +6,11 @@ import { showMediaPosition, showMediaSession, touchMediaSession } from './sound_
 
 const notice = 'Touch the screen to hear the music.'
 
+/** In milliseconds: so long before a page is left, the browser may break off its requests. */
+const leavingTime = 1000
+/** How often it was left, or the phone was lost. */
+let partings = 0
+
 const tell = (report: SoundReport | { type: 'ready' }) => connection().emit(rootId, 'onSound', { ...report })
 
 const volumes = { volume: 1, phoneVolume: 1 }
@@ -13,7 +18,8 @@ const volumes = { volume: 1, phoneVolume: 1 }
 const player = new SoundPlayer(
   report => {
     if (report.type === 'time') showMediaPosition(report.at, player.sound?.lengthMs)
-    tell(report)
+    if (report.type === 'failed' && report.reason === 'slow') tellUnlessLeft(report)
+    else tell(report)
   },
   isHeldBack => {
     const { dataset } = document.body
@@ -34,11 +40,31 @@ export function followTouchesForSound(): void {
 /** The phone may send what plays. */
 export const offerSound = (): void => tell({ type: 'ready' })
 
+function part(): void {
+  partings++
+  player.queue(undefined)
+  player.stop()
+}
+
 /** Without the phone nobody says what plays, and another page may play it. */
 export function endSound(): void {
-  player.stop()
+  part()
   showMediaSession(noMediaSession, tell)
 }
+
+/** What can't be fetched because the page is being left would end the music. */
+function tellUnlessLeft(report: SoundReport): void {
+  const before = partings
+  setTimeout(() => {
+    if (partings === before) tell(report)
+  }, leavingTime)
+}
+
+addEventListener('pagehide', part)
+// By "Back", browsers may bring it back as it was.
+addEventListener('pageshow', ({ persisted }) => {
+  if (persisted) offerSound()
+})
 
 pageCommands.sound = (command: SoundCommand) => {
   switch (command.type) {
