@@ -103,6 +103,7 @@ test.each([QuickBrowser, SlowBrowser])(
 /** Says that its clock runs, which takes a first piece of the sound at each start and then stands for five seconds. */
 class SlowLoudspeaker {
   state = 'suspended'
+  readonly touch = Promise.withResolvers<void>()
   #ranFor = 0
   #runsFrom = Number.POSITIVE_INFINITY
 
@@ -111,6 +112,7 @@ class SlowLoudspeaker {
   }
 
   async resume() {
+    await this.touch.promise
     this.state = 'running'
     this.#ranFor += 50
     this.#runsFrom = performance.now() + 5000
@@ -137,6 +139,9 @@ test('a slow loudspeaker is waited for at each start, and a clock that is lost s
     await vi.advanceTimersByTimeAsync(100)
     expect(browser.currentTime).toBeGreaterThan(currentTime)
   }
+  clock.run(true)
+  await vi.advanceTimersByTimeAsync(5000)
+  browser.touch.resolve()
   clock.run(true)
   await expectSoundAfter(5100)
   clock.run(false)

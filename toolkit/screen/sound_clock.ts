@@ -21,9 +21,10 @@ export class SoundClock {
 
   /** As far as the browser allows it, which has to be asked again when the page is touched. */
   run(isWanted: boolean): void {
-    if (isWanted && !this.#isWanted) this.#lostAt = performance.now() + longestStart
-    this.#isWanted = isWanted
     const { state } = this.#context
+    // It may have waited for a touch, and starts only now.
+    if (isWanted && (!this.#isWanted || state !== 'running')) this.#lostAt = performance.now() + longestStart
+    this.#isWanted = isWanted
     if (state === 'closed' || (isWanted && state === 'running')) return
     if (this.#told === undefined || (isWanted && this.#told)) this.#tell(isWanted)
   }
