@@ -336,6 +336,8 @@ test('in a tunnel, the music waits where it is, can be sought and paused, and go
   await app.time.advance(2000)
   await waitAt(queue.currentTrackPosition)
   expect(requests()).toBe(before)
+  // The phone may notice only now that it has no network.
+  for (const isReachable of [false, true]) player.library.track('a').isAvailableForPlayback = isReachable
   transport.seek(5000)
   await app.time.advance(100)
   await waitAt(5000)

@@ -133,6 +133,11 @@ export class PlaybackManager implements PlaybackControl {
     return this.#slots.playing.actualLoadState
   }
 
+  get isWaiting(): boolean {
+    const { isStable, isWaiting } = this.#slots.playing
+    return isStable && isWaiting
+  }
+
   get currentSignalPath(): SignalPath | undefined {
     return this.#slots.playing.stableSignalPath
   }

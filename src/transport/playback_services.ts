@@ -55,6 +55,8 @@ export interface PlaybackControl {
   /** How long the current track has played since it was started. */
   readonly currentPlayTime: number
   readonly currentLoadState: PlayableLoadState
+  /** It has been heard, and loads since nothing more of it comes, as in a tunnel. */
+  readonly isWaiting: boolean
   readonly currentSignalPath: SignalPath | undefined
   /** What was asked for last; true at first. */
   readonly desiredPause: boolean

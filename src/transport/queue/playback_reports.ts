@@ -132,8 +132,10 @@ export class PlaybackReports implements PlaybackCallbacks {
     if (queue.destroying) return true
     return queue.act(() => {
       const { currentlyPlaying: playing } = queue
-      const isStuck = playing && !playing.isAvailableForPlayback && queue.state !== 'playing'
-      if (!playingChanged || !isStuck || this.#player.manager.desiredPause) return true
+      const { desiredPause, isWaiting } = this.#player.manager
+      const isHeard = queue.state === 'playing' || isWaiting
+      const isStuck = playing && !playing.isAvailableForPlayback && !isHeard
+      if (!playingChanged || !isStuck || desiredPause) return true
       pq2log.fine('_updateTracksDueToAvailability result in next()')
       queue.next()
       return false

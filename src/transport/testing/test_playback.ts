@@ -18,6 +18,7 @@ export class TestPlayback implements PlaybackControl {
   clipping = false
   currentSignalPath: undefined
   currentLoadState: PlayableLoadState = 'none'
+  readonly isWaiting = false
   /** The titles of all that was heard, in order. */
   readonly heard: string[] = []
   readonly engine: PlaybackEngine
