@@ -2,6 +2,7 @@ import { LineExtents } from '../../line_extents.ts'
 import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
 import { type Scroller, scrollerAround } from '../scroller.ts'
 import { pinnedHeightBefore } from './pinned.ts'
+import { isResizing } from './resizing.ts'
 
 /** How much is built before and beyond the window, as a part of it. */
 const margin = 0.5
@@ -192,7 +193,8 @@ class LazyPiece {
       // Unlike its rectangle, this stays the same while the page comes up with a motion.
       const extent = Number.parseFloat(getComputedStyle(dom)[horizontal ? 'width' : 'height']) + gap
       if (Number.isNaN(extent)) continue
-      extents.push(extent)
+      // By rows that are folded, or just unfold, all of a long list would seem to be near the window.
+      if (extent > gap && !isResizing(dom)) extents.push(extent)
       const wasThere = index >= this.#shown.first && index < this.#shown.last
       if (this.#lines.measure(index / columns, extent) && wasThere) this.#late.add(index / columns)
     }

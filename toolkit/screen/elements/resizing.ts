@@ -28,6 +28,10 @@ defineElement('resizing', {
   },
 })
 
+/** Whether something in `dom` is on its way to another size. */
+export const isResizing = (dom: Element): boolean =>
+  [...dom.querySelectorAll('.e-resizing')].some(resizing => resizing.getAnimations().length > 0)
+
 /** How much of the room before it changes, as a part of all that does. */
 export function partsOf(alignment: Alignment = 'topStart') {
   return {
