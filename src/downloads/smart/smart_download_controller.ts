@@ -4,6 +4,7 @@ import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { BatteryState } from '#platform/battery/battery.ts'
 import { phone } from '#platform/phone.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
@@ -57,8 +58,10 @@ export class SmartDownloadController extends ChangeNotifier {
   #budgetTimer: Timer | undefined
   #isInitialized = false
   #isRequesting = false
-  /** There was nothing to be had from the server the last time that it was asked. */
-  #lastUpdateWasVain = this.#preferences.lastUpdateWasTerminal
+  /** None was there the last time that the server was asked, nor was any to be had. */
+  #lastUpdateWasVain = false
+  /** Perhaps only because the server still took them to be there. */
+  #lastUpdateWasEarly = false
   #following: Promise<void> | undefined
   #isOutdated = false
   #lastEnvironment = ''
@@ -87,6 +90,7 @@ export class SmartDownloadController extends ChangeNotifier {
       preferences.maxTotalContentSize = leastSmartDownloadSpace
     this.#budget = preferences.maxTotalContentSize
     if (preferences.userPaused) this.#state = 'paused'
+    this.#lastUpdateWasVain = preferences.lastUpdateWasTerminal && !this.#hasAny
     const followEnvironment = () => unawaited(this.#onEnvironmentChanged(), 'following the conditions')
     disposer.listen(preferences, () => this.#onPreferencesChanged())
     disposer.listen(this.#downloads, this.#followDownloads)
@@ -94,6 +98,12 @@ export class SmartDownloadController extends ChangeNotifier {
     disposer.listen(this.#downloads.freeDiskSpaceNotifier, () => this.notifyListeners())
     disposer.listen(phone.lifecycle.state, followEnvironment)
     disposer.busHandler('download.queue.change', this.#followDownloads)
+    disposer.busHandler('sync.success', () => {
+      if (!this.#lastUpdateWasEarly) return
+      this.#lastUpdateWasEarly = false
+      this.#lastUpdateWasVain = false
+      this.#followDownloads()
+    })
     disposer.busHandler('SmartDownloadsPreferencesChangeEventName.smartDownloadsMaxContentSize', () => {
       if (this.#budget === preferences.maxTotalContentSize) return
       this.#budget = preferences.maxTotalContentSize
@@ -299,6 +309,10 @@ export class SmartDownloadController extends ChangeNotifier {
 
   // — Asking the server —
 
+  get #hasAny(): boolean {
+    return this.#downloads.hasDownloadsWithTypeSync('smart')
+  }
+
   get #profileId(): string | undefined {
     return this.#manager.profilePreferences.selectedProfileId
   }
@@ -384,7 +398,9 @@ export class SmartDownloadController extends ChangeNotifier {
       if (this.hasUpdateIntervalExpired) this.#schedule(shortInterval)
     } else {
       preferences.lastUpdateTime = new Date(clock.now())
-      this.#lastUpdateWasVain = result !== 'updatesReceived'
+      const untold = this.#core.store.box(PendingMutation).query({ dbMutationType: 'downloadRemoved' })
+      this.#lastUpdateWasVain = result !== 'updatesReceived' && !this.#hasAny
+      this.#lastUpdateWasEarly = this.#lastUpdateWasVain && untold.count() > 0
       this.#schedule(updateInterval)
     }
     preferences.lastUpdateWasTerminal =

@@ -64,6 +64,31 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false))
 })
 
+test('whoever removes everything has them chosen anew, also from a server that hears late of what was removed', async () => {
+  disk.freeSpaceAnswer.give(100_000)
+  const core = await phone.startWithLibrary()
+  const { downloadManager: downloads } = core
+  const { smartDownloadPreferences: preferences } = di.get(PreferencesManager)
+  const objectId = '47:1:foundry-hours'
+  const chosen = vi.spyOn(StaticAPI, 'getSmartDownloadInfo').mockImplementation(async () => {
+    const isKnown = phone.server.musicServer.downloads.has(objectId)
+    return { data: { download: isKnown ? [] : [{ objectId, objectType: 'album' }], remove: [] } }
+  })
+  downloads.changeQuality('lossy')
+  preferences.enabled = true
+  await vi.waitFor(() => expect(preferences.lastUpdateWasTerminal).toBe(true))
+  expect(downloads.isDownloaded(objectId)).toBe(true)
+
+  const sync = core.sync.bind(core)
+  const late = Promise.withResolvers<void>()
+  vi.spyOn(core, 'sync').mockImplementation(options => late.promise.then(() => sync(options)))
+  chosen.mockClear()
+  await downloads.removeAllDownloadedItems()
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalled())
+  late.resolve()
+  await vi.waitFor(() => expect(downloads.isDownloaded(objectId)).toBe(true))
+})
+
 test('what the user decides while smart downloads are chosen or under way holds', async () => {
   disk.freeSpaceAnswer.give(100_000)
   const core = await phone.startWithLibrary()
