@@ -1,11 +1,13 @@
 import type { JsonObject } from '#common/json_records.ts'
 import { anyOf, oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
-import { LibraryItem } from '#src/database/marks.ts'
+import { LibraryItem, markedObjectIds } from '#src/database/marks.ts'
 import { Profile } from '#src/database/profile.ts'
 import { readPage, withoutBody } from '#src/database/stored_page.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { readMetadata } from '#src/records/metadata.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { sortedIdsOf } from './library_page_fragments.ts'
 
@@ -74,9 +76,29 @@ function isStillInLibrary(list: ResponseFragment | undefined, profileId: string,
     return store.box(LibraryItem).query(marks, { limit: 1 }).count() > 0
   }
   const ids = idsIn(list)
+  if (!list.type?.startsWith('page.artistbrowser.'))
+    return someOf(ids, some => inLibraryOf([profileId], some, store).length > 0)
+  // Artists are marked for single tracks, too, but listed only for their albums.
+  const artistIds = new Set(ids)
+  const marked = [undefined, profileId].flatMap(id => markedObjectIds(store.box(LibraryItem), id))
+  return someOf(marked, some => haveAlbumBy(artistIds, some, store))
+}
+
+/** Whether it is so for a part of them. */
+function someOf(ids: readonly string[], isSo: (some: readonly string[]) => boolean): boolean {
   for (let start = 0; start < ids.length; start += askedAtOnce)
-    if (inLibraryOf([profileId], ids.slice(start, start + askedAtOnce), store).length > 0) return true
+    if (isSo(ids.slice(start, start + askedAtOnce))) return true
   return false
+}
+
+function haveAlbumBy(artistIds: ReadonlySet<string>, objectIds: readonly string[], store: Store): boolean {
+  const notTracks = { objectId: oneOf(objectIds), trackAlbumId: undefined }
+  const mainArtists = store
+    .box(CoreObjectState)
+    .query(notTracks)
+    .find()
+    .flatMap(({ metadata }) => readMetadata('album', metadata)?.mainArtists ?? [])
+  return mainArtists.some(({ artistId }) => artistIds.has(artistId))
 }
 
 /** None of a list that nobody can read. */

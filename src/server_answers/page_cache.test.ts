@@ -4,6 +4,7 @@ import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { LongPagePart } from '#src/database/long_page_part.ts'
 import { LibraryItem } from '#src/database/marks.ts'
@@ -319,6 +320,31 @@ test.each([3, 50_000])('a library of %d albums is listed for as long as it has o
   cache.cachePage(key, nothing)
   await expect.poll(() => keptUnder(key)).toEqual(names.map(name => `items.${name} -`))
   await StoreBackgroundOpQueueManager.disable()
+})
+
+test('an artist is listed for as long as an album is there: a song on a compilation is not enough, but for composers', async () => {
+  const listOf = (browser: string, json: unknown) => [fragmentOf(`page.${browser}.items.sorted.name`, json)]
+  const keyOf = (browser: string) => PageCache.cacheKey(`/pages/${browser}`, { profileId: 'p' })
+  const browsers = ['artistbrowser', 'composerbrowser']
+  const afterDenial = async () => {
+    for (const browser of browsers) cache.cachePage(keyOf(browser), listOf(browser, null))
+    return (await Promise.all(browsers.map(browser => keptUnder(keyOf(browser))))).flat()
+  }
+  const albumOf = (albumId: string, ...mainArtists: { artistId: string; name: string }[]) =>
+    new CoreObjectState({ objectId: albumId, metadata: { albumId, title: '', albumArtist: '', mainArtists } })
+  const ada = { artistId: 'ada', name: 'Ada' }
+  stored.store.box(CoreObjectState).putMany([albumOf('album', ada), albumOf('compilation')])
+  const marks = stored.store.box(LibraryItem)
+  const have = (...ids: string[]) =>
+    marks.putMany(ids.map(objectId => new LibraryItem({ objectId, profileId: 'p' })))
+  for (const browser of browsers)
+    cache.cachePage(keyOf(browser), listOf(browser, { primarySort: ['ada'], fallbackSort: [] }))
+  have('ada', 'album', 'compilation')
+  const [listed, gone] = ['items.sorted.name', 'items.sorted.name -']
+  expect(await afterDenial()).toEqual([listed, listed])
+  marks.removeAll()
+  have('ada', 'compilation')
+  expect(await afterDenial()).toEqual([gone, listed])
 })
 
 test('what says that there is nothing is compared with a list that is still being stored', async () => {
