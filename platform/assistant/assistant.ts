@@ -22,8 +22,8 @@ const openFirst = 'Open the application first.'
 export class Assistant {
   readonly #application: MethodChannel
   readonly #player: SystemPlayer
-  /** Only the last is gone on with. */
-  #conversations = 0
+  /** A wish is gone on with, and waited for, until the next one. */
+  #overtaking = Promise.withResolvers<string>()
 
   constructor(messenger: Messenger, player: SystemPlayer) {
     this.#application = new MethodChannel('tarn_siri_integration', messenger)
@@ -53,7 +53,11 @@ export class Assistant {
 
   /** What the assistant says when it is done. */
   async ask(request: SpokenRequest): Promise<string> {
-    if ('play' in request) return this.#play(request.play)
+    if ('play' in request) {
+      this.#overtaking.resolve('Never mind.')
+      this.#overtaking = Promise.withResolvers()
+      return Promise.race([this.#overtaking.promise, this.#play(request.play)])
+    }
     if ('press' in request) {
       this.#player.press(request.press)
       return 'OK.'
@@ -73,10 +77,12 @@ export class Assistant {
     return Array.isArray(items) ? (items as OfferedItem[])[0] : 'unsupported'
   }
 
-  async #play(request: MediaRequest): Promise<string> {
-    const conversation = ++this.#conversations
+  async #play(wish: MediaRequest): Promise<string> {
+    const overtaking = this.#overtaking
+    // Who names nothing wants to go on.
+    const request = wish.mediaSearch ? wish : { ...wish, resumePlayback: true }
     const item = await this.offered(request)
-    if (conversation !== this.#conversations) return 'Never mind.'
+    if (overtaking !== this.#overtaking) return overtaking.promise
     if (item === 'unsupported') return 'That can’t be played here.'
     const mediaItems = item && [{ identifier: item.id, title: item.title, artist: item.artist }]
     const answer = await this.#call('onPlayMediaRequest', JSON.stringify({ ...request, mediaItems }))
