@@ -2,6 +2,7 @@ import type { Observable, Subscription } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { Throttling } from '#common/throttling.ts'
 import type { ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { CoreObjectCache } from '#src/library/objects/core_object_cache.ts'
 import type { CoreObjects, CoreObjectsManager } from '#src/library/objects/core_objects_manager.ts'
@@ -9,6 +10,9 @@ import type { MetadataType } from '#src/records/metadata.ts'
 
 /** Milliseconds until the server is asked once more for what it didn't give; then only when it answers again. */
 const secondTryAfter = 5000
+
+/** A view of more objects takes too long to be built anew for each that changes. */
+const mostToldSingly = 20
 
 interface WatchedCore {
   readonly connectivity: { readonly serverAnsweringChanges: Observable<ServerAnswering> }
@@ -29,6 +33,8 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
   /** While something is missing that the server was asked for. */
   #answers: Subscription | undefined
   #secondTry: Timer | undefined
+  /** An answer or a synchronisation changes many at once, and each tells of it by itself. */
+  readonly #changes = new Throttling({ duration: 100 })
 
   /** `leavesOutMissing`: once all have been asked for, those that came will do. Others join them when they come. */
   constructor(core: WatchedCore, type: T, leavesOutMissing = false) {
@@ -133,5 +139,8 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
     }
   }
 
-  readonly #onChange = (): void => this.notifyListeners()
+  readonly #onChange = (): void => {
+    if (this.#followed.size <= mostToldSingly) this.notifyListeners()
+    else this.#changes.throttle(() => this.notifyListeners())
+  }
 }

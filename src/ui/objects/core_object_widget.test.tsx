@@ -106,3 +106,34 @@ test('what the server could not give comes when it answers again', async () => {
   screen.unmount()
   await di.popScopesTill('test')
 })
+
+test('a view of many objects is built anew at once for one of them, and once for all that an answer tells of', async () => {
+  const core = new WatchedCore()
+  const ids = Array.from({ length: 300 }, (_, index) => `album ${index}`)
+  const put = (id: string, title: string) => core.objects.storeObject('album', albumMetadata(id, { title }))
+  for (const id of ids) await put(id, 'old')
+  let count = 0
+  const screen = mount(
+    <CoreScope core={core as unknown as Core}>
+      <CoreObjectsWidget
+        type="album"
+        objectIds={ids}
+        builder={albums => {
+          count++
+          return <Text>{`${albums[0]!.state.title} ${albums.at(-1)!.state.title}`}</Text>
+        }}
+      />
+    </CoreScope>,
+  )
+  await settle()
+  await put(ids[0]!, 'tapped')
+  await settle()
+  expect(screen.text).toBe('tapped old')
+  await time.advance(100)
+  count = 0
+  for (const id of ids) await put(id, 'new')
+  await time.advance(100)
+  expect(screen.text).toBe('new new')
+  expect(count).toBeLessThan(5)
+  screen.unmount()
+})
