@@ -14,24 +14,33 @@ interface ListenLaterCore {
 /** What the profile wants to hear later, as a page shows it. */
 export class ListenLaterCubit extends StateHolder<ListenLaterState> {
   readonly #core: ListenLaterCore
-  #loads = 0
-  /** The load whose list is shown. */
-  #shown = 0
+  #loading: Promise<void> | undefined
+  /** Since the list was last asked for, it may have changed. */
+  #isOutdated = false
 
   constructor(core: ListenLaterCore) {
     super('initial')
     this.#core = core
   }
 
-  /** The list that is shown stays until the new one is there. */
-  async reload(): Promise<void> {
-    const load = ++this.#loads
+  /**
+   * The list that is shown stays until the new one is there. A synchronisation tells of thousands of entries one by one: for
+   * all that changes while the list loads, it loads once more.
+   */
+  reload(): Promise<void> {
+    this.#isOutdated = true
+    this.#loading ??= this.#follow()
+    return this.#loading
+  }
+
+  async #follow(): Promise<void> {
     if (this.state === 'initial') this.emit('loading')
-    const items = await this.#load()
-    // An older load may end after a newer one.
-    if (this.isClosed || load < this.#shown) return
-    this.#shown = load
-    this.emit(items)
+    while (this.#isOutdated && !this.isClosed) {
+      this.#isOutdated = false
+      const items = await this.#load()
+      if (!this.isClosed) this.emit(items)
+    }
+    this.#loading = undefined
   }
 
   async #load(): Promise<ListenLaterItems> {
