@@ -33,6 +33,7 @@ beforeAll(async () => {
       return response.writeHead(200, { 'Content-Type': 'text/html' }).end(links.join(' '))
     }
     if (request.url === '/silence') return silence.resolve()
+    if (request.url === '/away') return request.destroy()
     if (request.url === '/out') return response.writeHead(303, { Location: 'app://end?code=5' }).end()
     response.end(JSON.stringify({ cookie, origin, referer }))
   })
@@ -47,8 +48,8 @@ afterAll(async () => {
 
 const siteOrigin = () => `http://127.0.0.1:${(site.address() as AddressInfo).port}`
 
-async function ask(address: string, headers: Record<string, string> = {}) {
-  const request = await createHttpClient().open('GET', address)
+async function ask(address: string, headers: Record<string, string> = {}, method = 'GET') {
+  const request = await createHttpClient().open(method, address)
   request.followRedirects = false
   for (const [name, value] of Object.entries(headers)) request.setHeader(name, value)
   return request.send()
@@ -115,7 +116,7 @@ test('what the application refuses is not loaded, nor is anything for who only k
   expect(refused).toHaveLength(1)
 })
 
-test('a site that does not answer gives a page that says so', async () => {
+test('a site that does not answer gives a page that says so, and comes again by itself unless a form was sent', async () => {
   const failures: string[] = []
   setFailureSink((_, what) => failures.push(what))
   const { address, headers } = await enter('/silence')
@@ -124,7 +125,11 @@ test('a site that does not answer gives a page that says so', async () => {
   await silence.promise
   await time.advance(20_000)
   time.restore()
-  expect(await (await page).text()).toContain('could not be reached')
+  const answer = await page
+  expect(await answer.text()).toContain('could not be reached')
+  const away = await ask(address.replace('/silence', '/away'), headers)
+  const sent = await ask(address.replace('/silence', '/away'), headers, 'POST')
+  expect([answer, away, sent].map(it => it.header('refresh'))).toEqual(['3', '6', undefined])
   setFailureSink(undefined)
-  expect(failures).toEqual([expect.stringMatching(/^Relaying/)])
+  expect(failures).toEqual(Array(3).fill(expect.stringMatching(/^Relaying/)))
 })

@@ -31,6 +31,9 @@ const maxHeaderSize = 1024 * 1024
 /** Milliseconds that a site may take for an answer; all of it, where it is a page. */
 const patience = 20_000
 
+/** In seconds, until a page that could not be reached is asked for again; longer each time. */
+const [shortestPause, longestPause] = [3, 15]
+
 const unreachable = `<!doctype html>
 <meta name="color-scheme" content="light dark">
 <title>This page could not be reached</title>
@@ -60,6 +63,8 @@ export class WebRelay {
   readonly #origins = new Map<string, string>()
   /** The name of the cookie that lets the screen's browser in, on all ports. No site is shown it. */
   readonly #key = randomBytes(16).toString('hex')
+  /** In a row. */
+  #misses = 0
 
   constructor(mayGo: NavigationHandler) {
     this.#mayGo = mayGo
@@ -111,9 +116,15 @@ export class WebRelay {
     try {
       const answer = await this.#ask(url, request, limit.signal)
       await this.#answer(url, answer, response)
+      this.#misses = 0
     } catch (error) {
       reportFailure(error, `Relaying ${url.origin}`)
-      if (!response.headersSent) response.writeHead(502, { 'Content-Type': 'text/html; charset=utf-8' })
+      if (!response.headersSent) {
+        // It comes by itself once it can. What a form has sent isn't sent again.
+        if (request.method === 'GET')
+          response.setHeader('Refresh', Math.min(++this.#misses * shortestPause, longestPause))
+        response.writeHead(502, { 'Content-Type': 'text/html; charset=utf-8' })
+      }
       response.end(unreachable)
     } finally {
       timer.cancel()
