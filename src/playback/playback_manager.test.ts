@@ -298,6 +298,7 @@ test.each<[string, SoundFailure, start: () => void, now: string, requests: numbe
   ['a station that falls silent after a while', 'slow', () => player.tuneIn('r'), 'undefined playing', 2],
   // Each time the cache is tried before the address.
   ['a track that is damaged after a while', 'corrupt', () => player.play('a'), 'a playing', 4],
+  ['a track whose address expires after a while', 'slow', () => player.play('a'), 'a playing', 4],
 ])('%s is begun anew', async (_, reason, start, now, count) => {
   const { reports } = await startWithPage(3_600_000)
   let sound = 0
