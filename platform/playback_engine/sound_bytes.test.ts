@@ -1,9 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { open } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { Draft } from './draft.ts'
 import { IncomingBytes } from './sound_bytes.ts'
 
 let folder: string
@@ -31,7 +33,7 @@ async function* line(onPiece = () => {}): AsyncGenerator<Uint8Array> {
 
 function incoming(more: { size?: number; from?: () => Promise<AsyncIterable<Uint8Array>> } = {}) {
   const come = { pieces: 0 }
-  const bytes = new IncomingBytes(join(folder, 'draft'), {
+  const bytes = new IncomingBytes(new Draft(join(folder, 'draft')), {
     chunks: line(() => come.pieces++),
     size: undefined,
     keep: async () => false,
@@ -67,4 +69,42 @@ test('what nobody wants any more comes no further', async () => {
   await clock.advance(11_000)
   await settle()
   expect(come.pieces).toBeLessThan(13)
+})
+
+test('what the disk has no room for is heard all the same', async () => {
+  await using file = await open(join(folder, 'other'), 'w')
+  const files: { write(bytes: Uint8Array, place: object): Promise<unknown> } = Object.getPrototypeOf(file)
+  const { write } = files
+  let room = 0
+  // A full disk takes what it can of a piece before it fails.
+  const writing = vi.spyOn(files, 'write').mockImplementation(async function (this: unknown, bytes, place) {
+    if (room === 0) throw new Error('ENOSPC')
+    const taken = bytes.subarray(0, room)
+    room -= taken.length
+    return write.call(this, taken, place)
+  })
+  const sent = Buffer.from([...Array(50).keys()])
+  const makeRoom = vi.fn(async () => void (room += makeRoom.mock.calls.length === 1 ? 24 : 0))
+  const keep = vi.fn(async () => true)
+  const bytes = new IncomingBytes(new Draft(join(folder, 'draft'), makeRoom), {
+    chunks: ReadableStream.from([0, 10, 20, 30, 40].map(at => sent.subarray(at, at + 10))),
+    size: undefined,
+    keep,
+    abort: () => {},
+  })
+  await vi.waitUntil(() => bytes.part === 1)
+  for (const [start, last] of [
+    [0, 49],
+    [15, 34],
+    [33, 33],
+  ] as const) {
+    const heard = await (await bytes.answer(`bytes=${start}-${last}`)).arrayBuffer()
+    expect(Buffer.from(heard)).toEqual(sent.subarray(start, last + 1))
+  }
+  expect((await bytes.answer('bytes=50-')).status).toBe(416)
+  expect(makeRoom).toHaveBeenCalledTimes(2)
+  expect(keep).not.toHaveBeenCalled()
+  expect(readdirSync(folder)).toEqual(['other'])
+  bytes.release()
+  writing.mockRestore()
 })

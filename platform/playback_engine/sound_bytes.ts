@@ -1,7 +1,8 @@
-import { type FileHandle, open, rm } from 'node:fs/promises'
+import type { FileHandle } from 'node:fs/promises'
 import { ReadableStream } from 'node:stream/web'
 import { clock, delay } from '#common/clock.ts'
-import { unawaited } from '#common/failures.ts'
+import { reportFailure, unawaited } from '#common/failures.ts'
+import { type Draft, pieceSize, piecesOf } from './draft.ts'
 
 /** The bytes of one sound, for any number of readers. */
 export interface SoundBytes {
@@ -17,7 +18,6 @@ export interface SoundBytes {
   release(): void
 }
 
-const pieceSize = 64 * 1024
 /** So far ahead of what has come, a reader is better off with a way of its own. */
 const leap = 256 * 1024
 /** In milliseconds: so long after such a reader has got something, he has the line for himself. */
@@ -78,18 +78,6 @@ export async function* everythingFrom(bytes: SoundBytes, start: number): AsyncGe
   }
 }
 
-async function* piecesOf(file: FileHandle, start: number, end: number): AsyncGenerator<Uint8Array> {
-  for (let at = start; at < end; ) {
-    const { bytesRead, buffer } = await file.read({
-      buffer: new Uint8Array(Math.min(pieceSize, end - at)),
-      position: at,
-    })
-    if (bytesRead === 0) throw new Error('The file has become shorter')
-    yield buffer.subarray(0, bytesRead)
-    at += bytesRead
-  }
-}
-
 /** What is in memory, such as a picture. */
 export class KnownBytes implements SoundBytes {
   readonly #bytes: Uint8Array<ArrayBuffer>
@@ -142,18 +130,16 @@ export interface Incoming {
 
 /** Bytes that still come in while they are read. */
 export class IncomingBytes implements SoundBytes {
-  readonly #path: string
+  readonly #draft: Draft
   readonly #incoming: Incoming
-  #file: FileHandle | undefined
-  #received = 0
   #isComplete = false
   #failure: Error | undefined
   #isReleased = false
   #aheadAt = Number.NEGATIVE_INFINITY
   #next = Promise.withResolvers<void>()
 
-  constructor(path: string, incoming: Incoming) {
-    this.#path = path
+  constructor(draft: Draft, incoming: Incoming) {
+    this.#draft = draft
     this.#incoming = incoming
     unawaited(this.#receive(), 'Receiving a sound')
   }
@@ -189,7 +175,11 @@ export class IncomingBytes implements SoundBytes {
     // What has come as a whole may still go into the cache.
     if (!this.#hasAll) this.#incoming.abort()
     this.#wake()
-    if (this.#isComplete) unawaited(this.#drop(), 'Closing a sound')
+    if (this.#isComplete) unawaited(this.#draft.close(), 'Closing a sound')
+  }
+
+  get #received(): number {
+    return this.#draft.length
   }
 
   get #hasAll(): boolean {
@@ -197,28 +187,31 @@ export class IncomingBytes implements SoundBytes {
   }
 
   async #receive(): Promise<void> {
-    let isKept = false
     try {
-      this.#file = await open(this.#path, 'w+')
       for await (const chunk of this.#incoming.chunks) {
-        await this.#file.appendFile(chunk)
-        this.#received += chunk.length
+        await this.#draft.append(chunk)
         this.#wake()
         while (clock.elapsed() - this.#aheadAt < courtesy) await delay(courtesy)
         if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')
       }
-      isKept = await this.#incoming.keep(this.#path)
     } catch (error) {
       this.#failure = error as Error
     }
+    const isKept = !this.#failure && this.#draft.isFile && (await this.#keep())
     this.#isComplete = true
     this.#wake()
-    if (!isKept) await rm(this.#path, { force: true })
-    if (this.#isReleased) await this.#drop()
+    if (!isKept) await this.#draft.remove()
+    if (this.#isReleased) await this.#draft.close()
   }
 
-  async #drop(): Promise<void> {
-    await this.#file?.close()
+  /** What can't be kept, as on a full disk, is heard all the same. */
+  async #keep(): Promise<boolean> {
+    try {
+      return await this.#incoming.keep(this.#draft.path)
+    } catch (error) {
+      reportFailure(error, 'Keeping a sound')
+      return false
+    }
   }
 
   #wake(): void {
@@ -237,8 +230,8 @@ export class IncomingBytes implements SoundBytes {
     for (let at = start; at < end; ) {
       await this.#reach(at)
       const next = Math.min(end, this.#received)
-      if (next <= at || !this.#file) throw new Error('There is less than was told')
-      yield* piecesOf(this.#file, at, next)
+      if (next <= at) throw new Error('There is less than was told')
+      yield* this.#draft.read(at, next)
       at = next
     }
   }

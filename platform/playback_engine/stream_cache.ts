@@ -1,10 +1,11 @@
 import { createHash } from 'node:crypto'
-import { readdir, readFile, rename, rm, stat, utimes } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, stat, statfs, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import * as z from 'zod'
 import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { writeWholeFile } from '../files/files.ts'
+import { Draft } from './draft.ts'
 
 const decibels = z.number().optional()
 
@@ -20,6 +21,8 @@ const CachedFacts = z.object({
 export type CachedFacts = z.infer<typeof CachedFacts>
 
 const mostBytes = 1024 * 1024 * 1024
+/** What can be had again leaves room on the disk for what can't. */
+const leastFree = 100 * 1024 * 1024
 const draftEnd = '.draft'
 
 /** Streams that were heard before, as files. Those that haven't been played for longest make room. */
@@ -37,8 +40,8 @@ export class StreamCache {
     }
   }
 
-  newDraft(): string {
-    return join(this.#directory, random.uuid() + draftEnd)
+  newDraft(): Draft {
+    return new Draft(join(this.#directory, random.uuid() + draftEnd), () => this.#makeRoom())
   }
 
   async find(id: string): Promise<{ path: string; facts: CachedFacts } | undefined> {
@@ -56,24 +59,28 @@ export class StreamCache {
   /** Takes a complete draft in. */
   async keep(id: string, draft: string, facts: CachedFacts): Promise<void> {
     const path = this.#pathOf(id)
-    await rename(draft, path)
     await writeWholeFile(`${path}.json`, JSON.stringify(facts))
+    await rename(draft, path)
     await this.#makeRoom()
   }
 
   async #makeRoom(): Promise<void> {
+    await mkdir(this.#directory, { recursive: true })
     const names = (await readdir(this.#directory)).filter(name => !name.includes('.'))
     const files = await Promise.all(
       names.map(async name => {
         const path = join(this.#directory, name)
-        const { size, mtimeMs } = await stat(path)
+        // Somebody else may be making room, too.
+        const { size, mtimeMs } = await stat(path).catch(() => ({ size: 0, mtimeMs: 0 }))
         return { path, size, mtimeMs }
       }),
     )
-    let total = 0
+    const { bavail, bsize } = await statfs(this.#directory)
+    let room = files.reduce((sum, { size }) => sum + size, bavail * bsize - leastFree)
+    room = Math.min(room, mostBytes)
     for (const { path, size } of files.sort((a, b) => b.mtimeMs - a.mtimeMs)) {
-      total += size
-      if (total <= mostBytes) continue
+      room -= size
+      if (room >= 0) continue
       await rm(`${path}.json`, { force: true })
       await rm(path, { force: true })
     }

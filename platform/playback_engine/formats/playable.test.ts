@@ -4,6 +4,7 @@ import { type FileHandle, open as openFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { Draft } from '../draft.ts'
 import { everythingFrom, FileBytes, partOf, readRange, type SoundBytes } from '../sound_bytes.ts'
 import { findFlacFrame, flacOf } from './flac.ts'
 import { playable, type ReadableSound } from './playable.ts'
@@ -26,7 +27,7 @@ afterEach(() => {
 
 async function open(path: string): Promise<ReadableSound> {
   const file = await openFile(path)
-  const found = await playable(new FileBytes(file), () => join(folder, 'draft'))
+  const found = await playable(new FileBytes(file), () => new Draft(join(folder, 'draft')))
   opened.set(found, file)
   return found
 }
@@ -106,7 +107,7 @@ test('nobody looks for the sound of an AIFF through endless zeros', async () => 
     },
     release: () => {},
   }
-  expect((await playable(bytes, () => '')).codec).toBeUndefined()
+  expect((await playable(bytes, () => new Draft(''))).codec).toBeUndefined()
   expect(looks).toBeLessThan(500)
 })
 

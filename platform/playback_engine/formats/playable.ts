@@ -1,3 +1,4 @@
+import type { Draft } from '../draft.ts'
 import { everythingFrom, IncomingBytes, type SoundBytes } from '../sound_bytes.ts'
 import { aiffAsWav } from './aiff.ts'
 import { alacAsWav } from './alac_file.ts'
@@ -12,8 +13,8 @@ export interface ReadableSound {
   readonly codec?: string
 }
 
-/** Libraries hold what browsers can't read: it is translated while it is heard. `newDraft` names a file for that. */
-export async function playable(bytes: SoundBytes, newDraft: () => string): Promise<ReadableSound> {
+/** Libraries hold what browsers can't read: it is translated while it is heard. `newDraft` gives room for that. */
+export async function playable(bytes: SoundBytes, newDraft: () => Draft): Promise<ReadableSound> {
   let flac: AsyncIterable<Uint8Array>
   try {
     const file = new FileReader(bytes)
