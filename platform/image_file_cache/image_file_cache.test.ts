@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -119,6 +120,23 @@ test('without a readable index the cache begins anew, and without any it still f
   expect(read(await openCache().getImageFile('a'))).toBe('a 2')
   expect(report).toHaveBeenCalledTimes(2)
   report.mockRestore()
+})
+
+test('on a full disk, images that were kept stay, and others are shown all the same', async () => {
+  await openCache().getImageFile('a')
+  for (const cache of caches.splice(0)) cache.close()
+  const program = `
+    import { ImageFileCache } from '${import.meta.dirname}/image_file_cache.ts'
+    const cache = new ImageFileCache({
+      name: 'images',
+      directory: '${join(home, 'images')}',
+      fetch: async url => ({ status: 200, header: () => undefined, bytes: Buffer.from(url) }),
+    })
+    for (const url of ['a', 'b']) console.log(String((await cache.getImage(url)).bytes))`
+  const command = 'ulimit -f 0; exec "$0" --input-type=module -e "$1" 2>/dev/null'
+  const shown = execFileSync('bash', ['-c', command, process.execPath, program], { encoding: 'utf8' })
+  expect(shown).toBe('a 1\nb\n')
+  expect(read(await openCache().getFileFromCache('a'))).toBe('a 1')
 })
 
 test('headers tell how long an image is valid and of what kind it is', () => {

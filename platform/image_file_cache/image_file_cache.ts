@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { rmSync } from 'node:fs'
-import { mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
+import type { SQLInputValue } from 'node:sqlite'
 import { clock } from '#common/clock.ts'
 import { directories } from '../files/files.ts'
-import { type Connection, openExpendable, retrying } from '../object_store/connection.ts'
+import { type Connection, openExpendable, readWithoutRoom, retrying } from '../object_store/connection.ts'
 
 export interface ImageFile {
   readonly key: string
@@ -14,6 +15,12 @@ export interface ImageFile {
   /** Milliseconds since 1970; a later use asks the server whether there is a new one. */
   readonly validTill: number
   readonly eTag: string | undefined
+}
+
+export interface Image {
+  readonly bytes: Uint8Array
+  /** Of its kind, with the dot; empty when that is unknown. */
+  readonly extension: string
 }
 
 export interface ImageAnswer {
@@ -37,6 +44,17 @@ export interface ImageFileCacheOptions {
 
 export class ImageFetchError extends Error {
   override name = 'ImageFetchError'
+}
+
+/** It has come, but can't be kept. */
+class UnkeptImage extends Error {
+  override name = 'UnkeptImage'
+  readonly image: Image
+
+  constructor(image: Image, cause: unknown) {
+    super(`The image could not be kept: ${cause}`, { cause })
+    this.image = image
+  }
 }
 
 const day = 24 * 60 * 60 * 1000
@@ -88,6 +106,9 @@ const schema = `
     key TEXT PRIMARY KEY, url TEXT NOT NULL, file TEXT NOT NULL, valid_till INTEGER NOT NULL, e_tag TEXT,
     touched INTEGER NOT NULL) WITHOUT ROWID`
 
+const selectAll = 'SELECT key, url, file, valid_till, e_tag, touched FROM images ORDER BY touched'
+const put = 'INSERT OR REPLACE INTO images VALUES (?, ?, ?, ?, ?, ?)'
+
 /** Images as files, found by keys. Those that haven't been used for longest make room for new ones. */
 export class ImageFileCache {
   readonly #directory: string
@@ -104,7 +125,10 @@ export class ImageFileCache {
     this.#fetch = fetch
     this.#maximumFiles = maximumFiles
     this.#stalePeriod = stalePeriod
-    this.#connection = openExpendable(join(directories.database, `${name}.db`), schema)
+    const index = join(directories.database, `${name}.db`)
+    this.#connection = openExpendable(index, schema)
+    const isInMemory = this.#connection.database.location() === null
+    if (isInMemory) for (const row of readWithoutRoom(index, selectAll) as Row[]) this.#write(put, ...row)
     // Without the index nobody would find or remove them.
     if (this.#loaded().size === 0) rmSync(directory, { recursive: true, force: true })
   }
@@ -148,6 +172,17 @@ export class ImageFileCache {
       fetching.catch(() => {})
     }
     return file ?? fetching
+  }
+
+  /** The image itself, also where the disk has no room to keep it. */
+  async getImage(url: string, key = url): Promise<Image> {
+    try {
+      const { path } = await this.getImageFile(url, key)
+      return { bytes: await readFile(path), extension: extname(path) }
+    } catch (error) {
+      if (error instanceof UnkeptImage) return error.image
+      throw error
+    }
   }
 
   async putFile(
@@ -208,14 +243,19 @@ export class ImageFileCache {
     if (answer.status === 304 && entry) return this.#keep(key, { ...entry, validTill })
     expectImage(answer)
     const extension = imageExtensionOf(answer.header('content-type'))
-    return this.putFile(url, answer.bytes, { key, eTag: answer.header('etag'), validTill, extension })
+    const { bytes } = answer
+    return this.putFile(url, bytes, { key, eTag: answer.header('etag'), validTill, extension }).catch(
+      error => {
+        throw new UnkeptImage({ bytes, extension }, error)
+      },
+    )
   }
 
   #loaded(): Map<string, Entry> {
-    this.#entries ??= new Map(
-      (
-        this.#all('SELECT key, url, file, valid_till, e_tag, touched FROM images ORDER BY touched') as Row[]
-      ).map(([key, url, file, validTill, eTag, touched]) => [
+    if (this.#entries) return this.#entries
+    const rows = retrying(() => this.#connection.statement(selectAll).all()) as unknown as Row[]
+    this.#entries = new Map(
+      rows.map(([key, url, file, validTill, eTag, touched]) => [
         key,
         { url, file, validTill, eTag: eTag ?? undefined, touched },
       ]),
@@ -228,21 +268,21 @@ export class ImageFileCache {
     entries.delete(key)
     entries.set(key, entry)
     const { url, file, validTill, eTag, touched } = entry
-    retrying(() =>
-      this.#connection
-        .statement('INSERT OR REPLACE INTO images VALUES (?, ?, ?, ?, ?, ?)')
-        .run(key, url, file, validTill, eTag ?? null, touched),
-    )
+    this.#write(put, key, url, file, validTill, eTag ?? null, touched)
     return { key, url, path: join(this.#directory, file), validTill, eTag }
   }
 
   #forget(keys: readonly string[]): void {
     for (const key of keys) this.#entries?.delete(key)
-    retrying(() =>
-      this.#connection
-        .statement('DELETE FROM images WHERE key IN (SELECT value FROM json_each(?))')
-        .run(JSON.stringify(keys)),
-    )
+    this.#write('DELETE FROM images WHERE key IN (SELECT value FROM json_each(?))', JSON.stringify(keys))
+  }
+
+  #write(sql: string, ...values: SQLInputValue[]): void {
+    try {
+      retrying(() => this.#connection.statement(sql).run(...values))
+    } catch {
+      // As on a full disk: the index in memory has to do, and images are shown all the same.
+    }
   }
 
   async #makeRoom(): Promise<void> {
@@ -257,10 +297,6 @@ export class ImageFileCache {
 
   async #removeFiles(files: readonly string[]): Promise<void> {
     await Promise.all(files.map(file => rm(join(this.#directory, file), { force: true })))
-  }
-
-  #all(sql: string): unknown[] {
-    return retrying(() => this.#connection.statement(sql).all())
   }
 }
 

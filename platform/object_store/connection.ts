@@ -118,6 +118,23 @@ export class Connection {
   }
 }
 
+/** Rows of a file that is read alone, which takes no room on the disk; others that do so wait for a moment. */
+export function readWithoutRoom(path: string, sql: string): unknown[] {
+  try {
+    const database = new DatabaseSync(path)
+    try {
+      database.exec('PRAGMA locking_mode = EXCLUSIVE')
+      const statement = database.prepare(sql)
+      statement.setReturnArrays(true)
+      return retrying(() => statement.all())
+    } finally {
+      database.close()
+    }
+  } catch {
+    return []
+  }
+}
+
 function openChecked(path: string, schema: string): Connection {
   const connection = new Connection(path)
   try {

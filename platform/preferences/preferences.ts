@@ -1,9 +1,8 @@
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { DatabaseSync } from 'node:sqlite'
 import { Double } from '#common/double.ts'
 import { reportFailure } from '#common/failures.ts'
-import { Connection, isDamaged, retrying } from '../object_store/connection.ts'
+import { Connection, isDamaged, readWithoutRoom, retrying } from '../object_store/connection.ts'
 import { phoneHome } from '../phone_home.ts'
 
 export type PreferenceKind = 'bool' | 'int' | 'double' | 'text' | 'texts'
@@ -49,7 +48,7 @@ export class Preferences {
     } catch (error) {
       reportFailure(error, `reading ${path}`)
       if (isDamaged(error)) this.#setAside()
-      else this.#entries = entriesOf(readWithoutRoom(path))
+      else this.#entries = entriesOf(readWithoutRoom(path, selectAll) as Row[])
     }
   }
 
@@ -187,23 +186,6 @@ export class Preferences {
       if (existsSync(this.#path + ending)) renameSync(this.#path + ending, `${this.#path}.damaged${ending}`)
     }
     rmSync(`${this.#path}-shm`, { force: true })
-  }
-}
-
-/** Reads the file alone, which takes no room on the disk; other threads that do so wait for a moment. */
-function readWithoutRoom(path: string): Row[] {
-  try {
-    const database = new DatabaseSync(path)
-    try {
-      database.exec('PRAGMA locking_mode = EXCLUSIVE')
-      const statement = database.prepare(selectAll)
-      statement.setReturnArrays(true)
-      return retrying(() => statement.all()) as unknown as Row[]
-    } finally {
-      database.close()
-    }
-  } catch {
-    return []
   }
 }
 

@@ -75,10 +75,8 @@ export class ArtworkCache {
   /** With an address it is fetched when it isn't on the phone. */
   async #load(key: string | undefined, url: string | undefined): Promise<Uint8Array | undefined> {
     try {
-      const file =
-        url === undefined
-          ? key && (await this.#images.getFileFromCache(key))
-          : await this.#images.getImageFile(url, key)
+      if (url !== undefined) return (await this.#images.getImage(url, key)).bytes
+      const file = key && (await this.#images.getFileFromCache(key))
       return file ? await readFile(file.path) : undefined
     } catch (error) {
       const by = url === undefined ? 'key' : 'uri'

@@ -1,7 +1,4 @@
 import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
-import { extname } from 'node:path'
-import { pipeline } from 'node:stream/promises'
 import { clock } from '#common/clock.ts'
 import { NewestEntries } from '#common/newest_entries.ts'
 import { shownAddress } from '#src/connectivity/http/http_error.ts'
@@ -80,19 +77,18 @@ class ServedImages {
       return
     }
     try {
-      const { path } = await UriImageCacheManager.instance.getImageFile(image.url, image.key)
+      const { bytes, extension } = await UriImageCacheManager.instance.getImage(image.url, image.key)
       // The page may have scrolled past it by now.
       if (response.destroyed) return
       response.writeHead(200, {
-        'Content-Type': types[extname(path)] ?? 'application/octet-stream',
+        'Content-Type': types[extension] ?? 'application/octet-stream',
         'Cache-Control': `private, max-age=${keptFor}`,
         // An SVG that somebody opens by itself runs nothing.
         'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:",
       })
-      await pipeline(createReadStream(path), response)
+      response.end(bytes)
     } catch (error) {
       Loggers.httpRequest.info(`Failed to load image: ${shownAddress(image.url)} - ${error}`)
-      if (response.headersSent) return void response.destroy()
       response
         .writeHead(error instanceof ImageEndpointUnknownException ? endpointUnknownStatus : 502)
         .end(String(error))
