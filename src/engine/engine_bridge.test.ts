@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setFailureSink } from '#common/failures.ts'
@@ -218,8 +218,13 @@ test('the engine’s files are put in place, where those of an earlier start do 
   expect(readFileSync(platform.pathCACert, 'utf8')).toContain('BEGIN CERTIFICATE')
 
   const asset = vi.spyOn(phoneControl.playbackEngine, 'asset').mockRejectedValue(new Error('ENOSPC'))
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  rmdirSync(platform.appDataDir)
+  writeFileSync(platform.appDataDir, 'No directory can be made here')
   const next = new PlatformWrapper()
   await next.initialise(notices, logger)
+  expect(next.appDataDir).toBe(platform.appDataDir)
+  report.mockRestore()
   expect(next.pathCACert).toBe(platform.pathCACert)
   asset.mockRestore()
 })

@@ -1,5 +1,6 @@
 import { mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { reportFailure } from '#common/failures.ts'
 
 /** Where the engine keeps streams that it has played; it used to keep them among the application's own files. */
 export async function prepareStreamCacheDir(
@@ -9,6 +10,7 @@ export async function prepareStreamCacheDir(
 ): Promise<string> {
   await rm(join(supportDirectory, 'vosk'), { recursive: true, force: true }).catch(onDeleteError)
   const directory = join(cacheDirectory, 'vosk')
-  await mkdir(directory, { recursive: true })
+  // On a full disk the engine does without.
+  await mkdir(directory, { recursive: true }).catch(error => reportFailure(error, 'making the stream cache'))
   return directory
 }

@@ -1,4 +1,5 @@
-import { rm } from 'node:fs/promises'
+import { readdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { reportFailure, setFailureSink, unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { directories } from '#platform/files/files.ts'
@@ -80,8 +81,10 @@ async function keepLog(): Promise<void> {
 async function makeRoom(): Promise<void> {
   const free = await phone.disk.freeSpace()
   if (free === undefined || free >= leastSpace) return
+  // The directories stay: there might be no room to make them again.
   for (const directory of [directories.temporary, directories.cache])
-    await rm(directory, { recursive: true, force: true })
+    for (const name of await readdir(directory))
+      await rm(join(directory, name), { recursive: true, force: true })
 }
 
 /** For failures that nobody handles, in whatever part of the application. */
