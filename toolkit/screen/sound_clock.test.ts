@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers())
 type Chance = ReturnType<typeof chanceOf>
 
 /** Takes up to a tenth of a second to start, as all do, and makes no sound before the page is touched. */
-abstract class Browser {
+abstract class Browser extends EventTarget {
   state = 'suspended'
   isTouched = false
   #ranFor = 0
@@ -17,6 +17,7 @@ abstract class Browser {
   protected readonly chance: Chance
 
   constructor(chance: Chance) {
+    super()
     this.chance = chance
   }
 
@@ -101,7 +102,7 @@ test.each([QuickBrowser, SlowBrowser])(
 )
 
 /** Says that its clock runs, which takes a first piece of the sound at each start and then stands for five seconds. */
-class SlowLoudspeaker {
+class SlowLoudspeaker extends EventTarget {
   state = 'suspended'
   readonly touch = Promise.withResolvers<void>()
   #ranFor = 0
@@ -151,5 +152,50 @@ test('a slow loudspeaker is waited for at each start, and a clock that is lost s
   await vi.advanceTimersByTimeAsync(1000)
   browser.lose()
   await expectSoundAfter(1200 + 5100)
+  clearInterval(turns)
+})
+
+/** Can be unplugged, as Chromium tells of it: asked to run without one, it never answers, and has to be stopped first. */
+class Loudspeaker extends EventTarget {
+  isPlugged = true
+  state = 'suspended'
+  #isAsked = false
+
+  get currentTime(): number {
+    return this.state === 'running' ? performance.now() : 0
+  }
+
+  resume(): Promise<void> {
+    if (!this.#isAsked && this.isPlugged) this.state = 'running'
+    else if (!this.#isAsked) this.unplug()
+    this.#isAsked = true
+    return this.isPlugged ? Promise.resolve() : new Promise(() => {})
+  }
+
+  async suspend() {
+    this.state = 'suspended'
+    this.#isAsked = false
+  }
+
+  unplug() {
+    this.isPlugged = false
+    this.state = 'suspended'
+    this.#isAsked = false
+    this.dispatchEvent(new Event('error'))
+  }
+}
+
+test('music goes on by itself when the only loudspeaker is there again', async () => {
+  const loudspeaker = new Loudspeaker()
+  const clock = new SoundClock(loudspeaker as never)
+  const turns = setInterval(() => clock.watch(), 100)
+  clock.run(true)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(loudspeaker.state).toBe('running')
+  loudspeaker.unplug()
+  await vi.advanceTimersByTimeAsync(30_000)
+  loudspeaker.isPlugged = true
+  await vi.advanceTimersByTimeAsync(6200)
+  expect(loudspeaker.state).toBe('running')
   clearInterval(turns)
 })

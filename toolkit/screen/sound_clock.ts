@@ -14,9 +14,14 @@ export class SoundClock {
   #seenTime = 0
   /** When it counts as lost, unless it moves. */
   #lostAt = 0
+  /** It has lost the loudspeaker, or found none, and looks for one only when it starts anew. */
+  #hasFailed = false
 
   constructor(context: AudioContext) {
     this.#context = context
+    context.addEventListener('error', () => {
+      this.#hasFailed = true
+    })
   }
 
   /** As far as the browser allows it, which has to be asked again when the page is touched. */
@@ -38,13 +43,14 @@ export class SoundClock {
     this.#seenTime = currentTime
     if (!this.#isWanted || now < this.#lostAt) return
     this.#lostAt = now + longestStart
-    if (state === 'running') this.#tell(false)
+    if (state === 'running' || this.#hasFailed) this.#tell(false)
     // Nobody but the page's user can help where it was told to run already.
     else if (!this.#told) this.#tell(true)
   }
 
   #tell(isWanted: boolean): void {
     this.#told = isWanted
+    this.#hasFailed = false
     const onAnswer = () => {
       this.#told = undefined
       if (this.#isWanted !== isWanted) this.run(this.#isWanted)
