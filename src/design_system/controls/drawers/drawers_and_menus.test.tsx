@@ -75,6 +75,24 @@ test('only an entry whose handler agrees closes a drawer menu, which is built an
   expect(await chosen).toBe('Quick')
 })
 
+test('of a menu with thousands of entries, only those are built that can be seen', async () => {
+  const { screen, context } = mountPage()
+  let built = 0
+  const Entry = ({ name }: { name: string }) => {
+    built++
+    return <Text>{name}</Text>
+  }
+  const names = Array.from({ length: 5000 }, (_, index) => `Tag ${index}`)
+  const chosen = new PrimaryDrawerMenu({
+    itemsBuilder: () => names.map(name => ({ identifier: name, item: <Entry name={name} /> })),
+    selectionHandler: () => true,
+  }).show(context)
+  await settle()
+  await screen.tap('Tag 7')
+  expect(await chosen).toBe('Tag 7')
+  expect(built).toBeLessThan(100)
+})
+
 test('a drawer that must not go by accident ignores taps beside it while it comes up', async () => {
   const { screen, context } = mountPage()
   const { root } = context.navigator!

@@ -4,6 +4,7 @@ import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import type { Route } from '#toolkit/views/navigator.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { DraggableSheet, showSheet } from '#toolkit/views/sheet.tsx'
@@ -93,9 +94,15 @@ interface MenuItemsProps {
   onSelect: Select
 }
 
-const MenuItems = ({ items, onSelect }: MenuItemsProps) =>
-  // biome-ignore lint/suspicious/noArrayIndexKey: identifiers may be the same, and another number makes another list
-  items.map((item, index) => <MenuItem key={index} item={item} onSelect={onSelect} />)
+/** Of more than these, as of somebody's thousands of tags, only those near the window exist. */
+const mostAtOnce = 100
+
+function MenuItems({ items, onSelect }: MenuItemsProps) {
+  // Identifiers may be the same, and another number makes another list.
+  const build = (index: number) => <MenuItem key={index} item={items[index]!} onSelect={onSelect} />
+  if (items.length <= mostAtOnce) return items.map((_, index) => build(index))
+  return <LazyList count={items.length} render={build} />
+}
 
 function MenuItem({ item, onSelect }: { item: IdentifierMenuItemPair; onSelect: Select }) {
   const context = useViewContext()
