@@ -106,9 +106,9 @@ test.each(['socket', 'script'])(
     await opened.getByTestId('new').waitFor()
     isLate = false
     mayCome.resolve()
-    const notice = (window: Page) => window.evaluate(() => document.body.dataset.notice)
+    const notice = (window: Page) => window.getByRole('alert').textContent()
     await expect.poll(() => notice(page).catch(() => '')).toMatch('another window')
-    expect(await notice(opened)).toBeUndefined()
+    expect(await notice(opened)).toBe('')
     await opened.close()
     await after.close()
   },
@@ -136,7 +136,7 @@ test('a page stays as it was when a larger one takes its place', async () => {
   const larger = await browser.newPage({ viewport: { width: 1180, height: 820 } })
   await larger.goto(phone.address)
   await larger.getByText('1180').waitFor()
-  await expect.poll(() => page.evaluate(() => document.body.dataset.notice)).toMatch('another window')
+  await page.getByRole('alert').filter({ hasText: 'another window' }).waitFor()
   expect(await page.getByTestId('width').textContent()).toBe('390')
   await larger.close()
   await phone.close()

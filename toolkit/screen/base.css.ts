@@ -17,8 +17,8 @@ body {
 /* A scroller allows panning in it anew, all others hand this down. */
 #screen, .e-scroll { touch-action: none; }
 @media (prefers-color-scheme: dark) { body { background: #000; color: #fff; } }
-body[data-notice]::after {
-  content: attr(data-notice); position: fixed; inset: auto 0 0 0; padding: 12px 16px; text-align: center;
+.notice:not(:empty) {
+  position: fixed; inset: auto 0 0 0; padding: 12px 16px; text-align: center;
   background: #1b1b1f; color: #fff; font-size: 14px; z-index: 1000;
 }
 .e-root, .e-view, .e-pressable {

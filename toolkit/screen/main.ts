@@ -29,6 +29,7 @@ import './frame_timings.ts'
 import { followFocus } from './focus.ts'
 import { fontsCss } from './fonts.css.ts'
 import { followPointers } from './gestures_input.ts'
+import { followNotice } from './notice.ts'
 import { overlaysCss } from './overlays.css.ts'
 import { letGoDark } from './page_actions.ts'
 import './places.ts'
@@ -45,6 +46,7 @@ async function start(): Promise<void> {
   addStyleSheets(fontsCss + overlaysCss + baseCss + paintingCss + scrollCss + controlsCss)
   // With all fonts there, no text changes its size once it is seen.
   await Promise.allSettled([...document.fonts].map(font => font.load()))
+  followNotice()
   followWindow()
   followPointers()
   followFocus()
