@@ -124,4 +124,12 @@ output {
   width: 84px; height: 84px; border-radius: 50%; border: 6px solid var(--dash);
   background: repeating-conic-gradient(#6b717a 0 6deg, #444952 6deg 12deg);
 }
+
+/* Where the system forces its colours, grounds don't tell one thing from another. */
+@media (forced-colors: active) {
+  [aria-selected=true]:not(:focus), [aria-pressed=true]:not(:focus) { outline: 3px solid Highlight; outline-offset: -3px; }
+  form input { border: 1px solid; }
+  .dash [role=switch]::before { border: 2px solid; }
+  .dash [role=switch][aria-checked=true]::before { background: Highlight; }
+}
 `

@@ -28,6 +28,7 @@ import './elements/web_view.ts'
 import './frame_timings.ts'
 import { followFocus } from './focus.ts'
 import { fontsCss } from './fonts.css.ts'
+import { forcedColorsCss } from './forced_colors.css.ts'
 import { followPointers } from './gestures_input.ts'
 import { followNotice } from './notice.ts'
 import { overlaysCss } from './overlays.css.ts'
@@ -43,7 +44,7 @@ import { addStyleSheets } from './style_sheet.ts'
 import { followWindow, tellWindow } from './window_facts.ts'
 
 async function start(): Promise<void> {
-  addStyleSheets(fontsCss + overlaysCss + baseCss + paintingCss + scrollCss + controlsCss)
+  addStyleSheets(fontsCss + overlaysCss + baseCss + paintingCss + scrollCss + controlsCss + forcedColorsCss)
   // With all fonts there, no text changes its size once it is seen.
   await Promise.allSettled([...document.fonts].map(font => font.load()))
   followNotice()

@@ -75,6 +75,8 @@ export interface Style {
 
   // Look
   backgroundColor?: Color | Between<Color>
+  /** What is drawn by its background alone keeps it where the system forces its colours. */
+  forcedColorAdjust?: 'none'
   /** A CSS gradient or several, painted above the background colour. */
   backgroundImage?: string
   backgroundSize?: string

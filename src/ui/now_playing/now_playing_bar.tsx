@@ -62,6 +62,8 @@ export function NowPlayingBar({ showNowPlaying, onVisibilityChange }: NowPlaying
             start: 0,
             end: 0,
             height,
+            // Where the system forces its colours, there are no gradients.
+            backgroundColor: 'var(--forced-ground)',
             backgroundImage: `linear-gradient(to top, ${color} ${opaqueTo}%, transparent)`,
           }}
         />

@@ -52,6 +52,7 @@ const growthBy: Record<AnimatedPseudoSpectrumBarsPlayState, Style> = {
 const bars: Style = {
   width: 10,
   height: 12,
+  forcedColorAdjust: 'none',
   backgroundImage: Array(3).fill('linear-gradient(currentColor, currentColor)').join(),
   backgroundRepeat: 'no-repeat',
   backgroundPosition: '0 100%, 4px 100%, 8px 100%',

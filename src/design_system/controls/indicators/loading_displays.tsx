@@ -33,7 +33,10 @@ export function AnimatedLoadingBar({ isLoading, progress, minWidth = 0 }: Animat
         backgroundColor: accent,
       }
   return (
-    <View loop={isLoading ? slide : undefined} style={{ height: 3, width: '100%' }}>
+    <View
+      loop={isLoading ? slide : undefined}
+      style={{ height: 3, width: '100%', forcedColorAdjust: 'none' }}
+    >
       <View style={[{ height: '100%' }, bar]} />
     </View>
   )

@@ -1,0 +1,40 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { GalleryVisit } from './gallery_visit.ts'
+
+// As contrast themes of Windows do it.
+const visit = new GalleryVisit(designSystemPages, { forcedColors: 'active', colorScheme: 'dark' })
+
+/** How much of it isn't as dark as the ground, from 0 to 1. */
+async function drawnPart(element: Locator): Promise<number> {
+  const picture = await loadImage(await element.screenshot({ animations: 'disabled' }))
+  const canvas = createCanvas(picture.width, picture.height).getContext('2d')
+  canvas.drawImage(picture, 0, 0)
+  const greens = canvas.getImageData(0, 0, picture.width, picture.height).data.filter((_, at) => at % 4 === 1)
+  return greens.filter(green => green > 100).length / greens.length
+}
+
+test('where the system forces its colours, controls show how they stand', async () => {
+  const { page, open, leave } = visit
+  await open('switches')
+  // The first switch has a text in it.
+  for (const control of [page.getByRole('switch').nth(1), page.getByRole('checkbox').first()]) {
+    const on = await drawnPart(control)
+    await control.click()
+    await page.mouse.move(0, 0)
+    const off = await drawnPart(control)
+    expect(off).toBeGreaterThan(0.1)
+    expect(on).toBeGreaterThan(off + 0.01)
+  }
+  await leave()
+  await open('sliders')
+  expect(await drawnPart(page.locator('.e-slider').first())).toBeGreaterThan(0.03)
+  await leave()
+  await open('tabs and regions')
+  const [selected, other] = [true, false].map(selected => page.getByRole('tab', { selected }).first())
+  const lineOf = (tab: Locator | undefined) =>
+    tab!.locator('.e-text').evaluate(dom => getComputedStyle(dom).textDecorationLine)
+  expect(await lineOf(selected)).not.toBe(await lineOf(other))
+})
