@@ -18,7 +18,7 @@ import {
 } from '#src/database/stored_page.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
+import { digestOf, type ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
 import { believedPage } from './known_to_exist.ts'
 import { StaticAPI } from './static_api.ts'
@@ -90,6 +90,14 @@ const storeNextPage = threadFunction(
     if (fragments) storeLongPage.run(key, [...fragments], rebuildGeneration, store)
   },
 )
+
+/** Finds the first that says the same. A page may have thousands, one for each album of an artist. */
+function finderOfSame(known: readonly ResponseFragment[] | undefined) {
+  if (!known) return () => undefined
+  const contentOf = (fragment: ResponseFragment) => `${fragment.type} ${digestOf(fragment)}`
+  const byContent = new Map(known.toReversed().map(fragment => [contentOf(fragment), fragment]))
+  return (fragment: ResponseFragment) => byContent.get(contentOf(fragment))
+}
 
 /** For any thread: removes the pages of a path, and gives their number. */
 const removePagesOf = threadFunction(import.meta.url, 'removePagesOf', (path: string, store: Store) =>
@@ -173,8 +181,7 @@ export class PageCache {
     if (!isLong(fragments)) return storePage(this.#store, key, fragments)
     // Most lists are still the same the next time.
     const known = this.#knownPage(key)
-    const sameOf = (fragment: ResponseFragment) =>
-      known?.fragments.find(other => isSameFragment(fragment, other))
+    const sameOf = finderOfSame(known?.fragments)
     const isSame = known?.fragments.length === fragments.length && fragments.every(sameOf)
     // A page of an earlier generation would go with the next rebuild, or with one that runs.
     if (isSame && known.rebuildGeneration === generation) return
@@ -201,10 +208,8 @@ export class PageCache {
     const page = await storedPage(key, this.#store)
     if (page && isLong(page.fragments)) {
       // What has been read of the same lists needn't be read again.
-      const before = this.#longPages.get(key)?.fragments
-      page.fragments = page.fragments.map(
-        fragment => before?.find(other => isSameFragment(fragment, other)) ?? fragment,
-      )
+      const sameOf = finderOfSame(this.#longPages.get(key)?.fragments)
+      page.fragments = page.fragments.map(fragment => sameOf(fragment) ?? fragment)
       if (this.#longPages.size === mostLongPages) this.#longPages.clear()
       this.#longPages.set(key, page)
     }
