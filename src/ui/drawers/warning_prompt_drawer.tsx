@@ -19,6 +19,7 @@ import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Route } from '#toolkit/views/navigator.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 
 export interface WarningPrompt {
   /** `alert` is for what destroys something. */
@@ -58,7 +59,7 @@ export async function showWarningPrompt(context: ViewContext, prompt: WarningPro
   const drawer = new PrimaryDrawer<Answer>(
     route => (
       // Toasts mustn't hide what it warns of.
-      <FootBar>
+      <FootBar style={{ flexShrink: 1 }}>
         <Content
           prompt={prompt}
           route={route}
@@ -92,14 +93,16 @@ function Content({ prompt, route, onCheck }: ContentProps) {
   const minHeight = height[isSmallScreen ? 0 : 1] * (screen - (insets?.bottom ?? 0))
   const color = useThemeColor(colorIds.objectIcon)
   return (
-    <View style={{ minHeight, paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
+    <View style={{ minHeight, flexShrink: 1, paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 3, paddingBottom: 24 }}>
         {icon && <Icon name={icon} style={{ color }} />}
         <BodyText bodyTextType="bodyText1" highlightValue style={{ flex: 1 }}>
           {title}
         </BodyText>
       </View>
-      <View style={{ flexGrow: 1, paddingBottom: checkboxText ? 24 : 40 }}>{body}</View>
+      <ScrollView style={{ flexGrow: 1, flexShrink: 1, marginBottom: checkboxText ? 24 : 40 }}>
+        {body}
+      </ScrollView>
       {checkboxText && (
         <PrimaryCheckboxButton
           activationState="deactivated"
