@@ -104,10 +104,13 @@ function reloadPromptKindOf(facts: Facts): ReloadPromptKind | undefined {
 /** In less, the title or what follows it would be cut: the button then stands below them. */
 function leastTextWidth(title: string, subtitle: string, context: ViewContext): number {
   let width = 60
-  const isCut = (children: string, textThemeId: string) =>
-    computeTextSize({ children, textThemeId, maxTextLines: 2, wordsMustFit: true }, width, context).exceeded
+  const isCut = (children: string, textThemeId: string, scaleFactor?: number) => {
+    const look = { children, textThemeId, maxTextLines: 2, wordsMustFit: true, scaleFactor }
+    return computeTextSize(look, width, context).exceeded
+  }
+  // Only the second follows the text size that the user has set.
   const isTooNarrow = () =>
-    isCut(title, textThemeIds.body('bodyText1', true)) || isCut(subtitle, styleIds.text.body3)
+    isCut(title, textThemeIds.body('bodyText1', true)) || isCut(subtitle, styleIds.text.body3, 1)
   // No phone is narrower than 320.
   while (width < 320 && isTooNarrow()) width += 4
   return width
