@@ -113,7 +113,9 @@ export abstract class DownloadLookup extends ChangeNotifier {
   }
 
   isAtLeastPartiallyDownloaded(itemId: string): boolean {
-    return this.downloadDataCache.getKeyCachedData(itemId)?.downloadStatus === 'completed'
+    const known = this.downloadDataCache.getKeyCachedData(itemId)
+    // Until it is listed after a start.
+    return known ? known.downloadStatus === 'completed' : this.isDownloaded(itemId)
   }
 
   /** Also when each track of a playlist is there for another's sake. */
