@@ -133,10 +133,12 @@ function LargeArtwork({ children }: { children: ReactNode }) {
 
 /** The cover of the album, and of its disc. A tap leads to the album. */
 export function TrackArtwork({ track }: { track: TransportTrack }) {
+  const s = useS()
   const { flags } = useCore()
   const image = <NowPlayingImage track={track} />
+  const label = track.track.state.album.showData ? s.goToShow : s.goToAlbum
   return (
-    <ArtworkLink onTap={context => openAlbum(context, track.track)}>
+    <ArtworkLink label={label} onTap={context => openAlbum(context, track.track)}>
       {flags.enableBoxSets ? (
         <DiscCoverInset cover={image} inset={<DiscPicture track={track.track} />} />
       ) : (
@@ -161,14 +163,21 @@ function openAlbum(context: ViewContext, { state: { album } }: Track): void {
   })
 }
 
-function ArtworkLink({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
+interface ArtworkLinkProps {
+  /** Says where a tap leads. */
+  label: string
+  onTap: (context: ViewContext) => void
+  children: ReactNode
+}
+
+function ArtworkLink({ label, onTap, children }: ArtworkLinkProps) {
   const context = useViewContext()
   return (
     <Pressable
       ref={context.ref}
       testID="nowplaying_art_link"
       accessibilityRole="button"
-      accessibilityLabel="Artwork"
+      accessibilityLabel={label}
       onPress={() => onTap(context)}
       style={{ flex: 1 }}
     >
@@ -189,6 +198,7 @@ function OtherDetails() {
 }
 
 function StationDetails({ station }: { station: Station }) {
+  const s = useS()
   const subtitle = useRadioSubtitle()
   const { isLowScreen } = useAppUiConfiguration()
   const line = {
@@ -198,6 +208,7 @@ function StationDetails({ station }: { station: Station }) {
   } as const
   return (
     <WithArtwork
+      label={s.goToPageName(station.name)}
       onTap={context =>
         leavePlayerFor(context, 'Now Playing Station Image', options =>
           Navigate.stationPage(context, station, options),
@@ -223,7 +234,7 @@ function StationDetails({ station }: { station: Station }) {
 const RadioStarting = () => {
   const s = useS()
   return (
-    <WithArtwork onTap={context => context.navigator?.pop()}>
+    <WithArtwork label={s.close} onTap={context => context.navigator?.pop()}>
       <HeadingText headingType="heading5" alignment="center" automationId="nowplaying_radio_title">
         {s.startingTarnRadio}
       </HeadingText>
@@ -231,10 +242,10 @@ const RadioStarting = () => {
   )
 }
 
-function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
+function WithArtwork({ children, ...link }: ArtworkLinkProps) {
   const { isSmallScreen, isLowScreen, isWideScreen } = useAppUiConfiguration()
   const artwork = (
-    <ArtworkLink onTap={onTap}>
+    <ArtworkLink {...link}>
       <NowPlayingImage />
     </ArtworkLink>
   )

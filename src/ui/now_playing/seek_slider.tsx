@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { PrimaryBasicSlider } from '#src/design_system/controls/inputs/basic_slider.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePlayer, usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -10,6 +11,7 @@ import { SeekPosition } from './seek_position.ts'
 
 /** Shows how far the track has come, and takes it elsewhere: once, when the finger leaves the slider. */
 export function SeekSlider() {
+  const s = useS()
   const context = useViewContext()
   const { transport } = useCore()
   const [position] = useState(() => new SeekPosition(transport))
@@ -37,7 +39,7 @@ export function SeekSlider() {
       initialTrailingLabel={position.total}
       labelVerticalAdjustment={-8}
       automationId="nowplaying_seekbar"
-      accessibilityLabel="Position"
+      accessibilityLabel={s.playback}
       onChangedInitiated={fraction => {
         report('start seeking', fraction)
         position.startSeeking()
