@@ -64,6 +64,15 @@ test.each([
     const isLiked = () =>
       visit.phone.run(({ favoriteManager }, id) => favoriteManager.isFavorite(id), asked.id)
     await expect.poll(isLiked).toBe(true)
+    // Whoever chooses what comes next by key goes on there, though it is no longer listed.
+    const entries = car.locator('.queue button')
+    const chosen = entries.nth(1)
+    const title = (await chosen.locator('b').textContent())!
+    await chosen.press('Enter')
+    await car.getByRole('group', { name: 'What plays' }).getByText(title).waitFor()
+    const placeOfFocus = () =>
+      entries.evaluateAll(all => all.findIndex(entry => entry === document.activeElement))
+    await expect.poll(placeOfFocus).toBe(1)
     await say('play hi-res albums')
     const albumPlaying = () =>
       visit.phone.run(({ transport }) => transport.playQueue.currentlyPlaying?.track.state.album.title)

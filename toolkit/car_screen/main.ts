@@ -89,6 +89,17 @@ function showPage(page: NonNullable<CarScreen['page']>): void {
   if (isLost) rows.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
 }
 
+/** What is chosen there plays, and is no longer listed: whoever goes on by key finds what has taken its place. */
+function showNext(queue: CarScreen['queue']): void {
+  const entries = () => [...at('.queue').querySelectorAll<HTMLElement>('button:enabled')]
+  const place = entries().indexOf(document.activeElement as HTMLElement)
+  showQueue(queue)
+  if (place < 0 || document.activeElement !== document.body) return
+  const left = entries()
+  const next = left[Math.min(place, left.length - 1)] ?? at('[data-id=play]')
+  next?.focus()
+}
+
 function show(screen: CarScreen | undefined): void {
   const waiting = waitsFor(screen)
   showWaiting(waiting)
@@ -103,7 +114,7 @@ function show(screen: CarScreen | undefined): void {
   if (page) showPage(page)
   const { position, toldAt, ...still } = player ?? {}
   showPlayer(player && (still as Omit<typeof player, 'position' | 'toldAt'>))
-  showQueue(queue)
+  showNext(queue)
   showTime(player)
   if (shown && notice && notice.id !== shown.notice?.id) showNotice(notice.text)
   shown = screen
