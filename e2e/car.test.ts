@@ -70,9 +70,8 @@ test.each([
     const title = (await chosen.locator('b').textContent())!
     await chosen.press('Enter')
     await car.getByRole('group', { name: 'What plays' }).getByText(title).waitFor()
-    const placeOfFocus = () =>
-      entries.evaluateAll(all => all.findIndex(entry => entry === document.activeElement))
-    await expect.poll(placeOfFocus).toBe(1)
+    const isFocused = () => entries.nth(1).evaluate(entry => entry === document.activeElement)
+    await expect.poll(isFocused).toBe(true)
     await say('play hi-res albums')
     const albumPlaying = () =>
       visit.phone.run(({ transport }) => transport.playQueue.currentlyPlaying?.track.state.album.title)
