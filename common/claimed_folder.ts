@@ -13,8 +13,8 @@ const claims: DatabaseSync[] = []
  * whoever has started this one.
  */
 export function claimFolder(folder: string, setting: string): string | undefined {
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
   try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
     const claim = new DatabaseSync(join(folder, 'in_use'), { timeout: patience })
     claims.push(claim)
     claim.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
