@@ -109,7 +109,11 @@ export class Voice {
   dispose(): void {
     this.#isOver = true
     this.#reading.dispose()
-    for (const source of this.#scheduled) source.stop()
+    for (const source of this.#scheduled) {
+      source.stop()
+      // Safari would keep the whole track: what is cut off from the loudspeaker never ends there.
+      source.buffer = null
+    }
     this.#gain?.disconnect()
   }
 }
