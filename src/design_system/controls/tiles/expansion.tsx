@@ -50,7 +50,8 @@ const other = (state: ExpansionState): ExpansionState => (state === 'collapsed' 
 export interface ExpansionContainerProps {
   /** What is higher is cut there, until a person wants to see all of it. */
   collapsedHeight: number
-  children: ReactNode
+  /** As a function it can leave out what is cut: of long lists, only that much is built at once. */
+  children: ReactNode | ((state: ExpansionState) => ReactNode)
   labelForState: ExpansionLabel
 }
 
@@ -72,7 +73,9 @@ export function ExpansionContainer({ collapsedHeight, children, labelForState }:
             state === 'collapsed' && { maxHeight: collapsedHeight + growth },
           ]}
         >
-          <View onLayout={({ height }) => setFullHeight(height)}>{children}</View>
+          <View onLayout={({ height }) => setFullHeight(height)}>
+            {typeof children === 'function' ? children(state) : children}
+          </View>
         </CutOff>
       </Resizing>
       {(fullHeight ?? 0) > collapsedHeight && (

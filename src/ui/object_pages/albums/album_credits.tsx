@@ -1,6 +1,5 @@
 import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { ExpansionContainer } from '#src/design_system/controls/tiles/expansion.tsx'
-import { TileGridView } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { AlbumCreditsSummary, CreditSummary } from '#src/records/credit_summary.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
@@ -11,6 +10,7 @@ import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ChildKeepAliveWrapper } from '#src/ui/scrolling/child_keep_alive_wrapper.ts'
 import { Section } from '#src/ui/sections/section.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
 
 /** Who has released an album, and under which code. */
@@ -82,11 +82,13 @@ function CreditedOn({ title, credits }: CreditListProps) {
     <Section diagnosticName="Credited on album" title={title} childPadding={padding}>
       <Measured>
         {({ width }) => (
-          <TileGridView
+          <LazyGrid
+            count={shown.length}
             columns={WideScreenLayout.albumColumnCountFor(width, gap)}
-            horizontalSpacing={gap}
-            verticalSpacing={gap}
-            tiles={shown.map(credit => <ArtistCreditTile key={credit.artistId} credit={credit} />)}
+            gap={gap}
+            columnGap={gap}
+            estimatedRowExtent={200}
+            render={index => <ArtistCreditTile key={shown[index]!.artistId} credit={shown[index]!} />}
           />
         )}
       </Measured>
@@ -94,10 +96,17 @@ function CreditedOn({ title, credits }: CreditListProps) {
   )
 }
 
+/** More than are seen of a collapsed list. */
+const mostCollapsed = 20
+
 function CreditList({ title, credits }: CreditListProps) {
   const s = useS()
   const padding = usePagePadding()
   if (credits.length === 0) return null
+  const cards = withRoles(credits).map(credit => (
+    <ArtistCreditSummaryCard key={credit.artistId} credit={credit} />
+  ))
+  const later = cards.slice(mostCollapsed)
   return (
     <ChildKeepAliveWrapper>
       <Section diagnosticName={`Credits: '${title}'`} title={title} childPadding={padding}>
@@ -105,11 +114,14 @@ function CreditList({ title, credits }: CreditListProps) {
           collapsedHeight={320}
           labelForState={state => (state === 'expanded' ? s.showLess : s.showMore)}
         >
-          <View style={{ gap }}>
-            {withRoles(credits).map(credit => (
-              <ArtistCreditSummaryCard key={credit.artistId} credit={credit} />
-            ))}
-          </View>
+          {state => (
+            <View style={{ gap }}>
+              {cards.slice(0, mostCollapsed)}
+              {state === 'expanded' && later.length > 0 && (
+                <LazyList count={later.length} gap={gap} render={index => later[index]} />
+              )}
+            </View>
+          )}
         </ExpansionContainer>
       </Section>
     </ChildKeepAliveWrapper>
