@@ -194,6 +194,9 @@ test('music goes on by itself when the only loudspeaker is there again', async (
   expect(loudspeaker.state).toBe('running')
   loudspeaker.unplug()
   await vi.advanceTimersByTimeAsync(30_000)
+  // The page is touched meanwhile.
+  clock.run(true)
+  await vi.advanceTimersByTimeAsync(30_000)
   loudspeaker.isPlugged = true
   await vi.advanceTimersByTimeAsync(6200)
   expect(loudspeaker.state).toBe('running')

@@ -50,7 +50,7 @@ export class SoundClock {
 
   #tell(isWanted: boolean): void {
     this.#told = isWanted
-    this.#hasFailed = false
+    if (!isWanted) this.#hasFailed = false
     const onAnswer = () => {
       this.#told = undefined
       if (this.#isWanted !== isWanted) this.run(this.#isWanted)
