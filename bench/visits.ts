@@ -36,8 +36,8 @@ export const beginner = lazily(() => visit(1000, 0))
 export const collector = lazily(() => visit(100_000, 2000))
 
 /** A new phone that knows the whole library, with its home page open. */
-async function visit(tracks: number, playlists: number): Promise<Visit> {
-  const server = fork(new URL('large_library.ts', import.meta.url), [`${tracks}`, `${playlists}`])
+export async function visit(tracks: number, playlists: number, program = 'large_library.ts'): Promise<Visit> {
+  const server = fork(new URL(program, import.meta.url), [`${tracks}`, `${playlists}`])
   process.once('exit', () => server.kill())
   const [{ environment }] = (await once(server, 'message')) as [LargeLibrary]
   const phone = new DrivenPhone({ environment: { ...environment, ...automation } })
