@@ -9,7 +9,10 @@ import { median, openTab, type Visit, visit } from './visits.ts'
 async function workOfOpening({ phone, page }: Visit, chapters: number): Promise<number> {
   const before = await phone.run(() => process.threadCpuUsage())
   // A hint may lie over it.
-  await page.getByTestId('album_row').filter({ hasText: `of ${chapters} chapters` }).dispatchEvent('click')
+  await page
+    .getByTestId('album_row')
+    .filter({ hasText: `of ${chapters} chapters` })
+    .dispatchEvent('click')
   await page.getByTestId('track_row').first().waitFor()
   // What the phone has stored is shown first. Then the server answers.
   await wait(4000)
