@@ -19,6 +19,8 @@ export class SeekPosition extends ChangeNotifier {
     super()
     this.#transport = transport
     this.follow()
+    // Also while it waits there for more to come.
+    this.#showPlace()
   }
 
   /** Of the whole track; listeners hear of its changes. */
@@ -28,19 +30,23 @@ export class SeekPosition extends ChangeNotifier {
 
   /** The player has something new to tell. */
   readonly follow = (): void => {
-    const { currentTrackDuration: duration, currentTrackPosition: position } = this.#transport
-    const total = textOf(duration)
+    const total = textOf(this.#transport.currentTrackDuration)
     if (total !== this.#total) {
       this.#total = total
       this.notifyListeners()
     }
     if (this.#sought || this.#transport.playQueue.state === 'loading') return
-    this.#show(duration > 0 ? Math.min(1, Math.max(0, position / duration)) : 0, position)
+    this.#showPlace()
   }
 
   /** Another track begins. */
   readonly restart = (): void => {
     if (!this.#sought) this.#show(0, 0)
+  }
+
+  #showPlace(): void {
+    const { currentTrackDuration: duration, currentTrackPosition: position } = this.#transport
+    this.#show(duration > 0 ? Math.min(1, Math.max(0, position / duration)) : 0, position)
   }
 
   #show(fraction: number, milliseconds: number): void {

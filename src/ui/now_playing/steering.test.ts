@@ -33,6 +33,8 @@ test('the slider follows the player unless a finger has it, and seeks once when 
   player.currentTrackPosition = 0
   seek.follow()
   expect(shown()).toEqual([0.25, '0:50', '3:20'])
+  player.currentTrackPosition = 50_000
+  expect(new SeekPosition(player as unknown as Transport).elapsed.value).toBe('0:50')
 
   player.playQueue.state = 'playing'
   seek.startSeeking()
