@@ -13,8 +13,6 @@ export class KeypairFetching {
   readonly #protocol: KeyProtocol
   readonly #renewal: KeyRenewal
   readonly #lane: KeypairLane
-  /** It may have ended with the sign-in that it is from. */
-  keptOverSignIn: ServerKeypair | undefined
   #isServerBound = false
   #due: Due | undefined
 
@@ -107,16 +105,6 @@ export class KeypairFetching {
     this.#key.serverId ??= coreId
     if (coreId !== this.#key.serverId || this.#due) return
     if (this.#key.material?.keypair?.serverId !== coreId) this.#fetch()
-  }
-
-  /** The server has refused the session's keypair. False when that isn't one that was kept over a sign-in. */
-  replaceKept(): boolean {
-    const { material } = this.#key
-    if (!material?.keypair || material.keypair !== this.keptOverSignIn) return false
-    this.reset()
-    this.#take(material.withKeypair(undefined))
-    this.#fetch()
-    return true
   }
 
   onUnusable(coreId: string): void {

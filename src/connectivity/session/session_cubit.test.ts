@@ -256,30 +256,23 @@ describe("the server's keypair", () => {
     expect(session.state).toMatchObject({ state: 'valid', credentials: { keypair: { serverId: 'other' } } })
   })
 
-  test('outlasts another sign-in of the same user, unless the server knows it no more', async () => {
+  test('outlasts another sign-in of the same user, unless the cloud had ended the session', async () => {
     const { session, protocol } = await givenSignedIn()
-    const refuse = () => session.noteRefused('server', session.state.credentials?.keyGeneration ?? 0)
-    const before = session.state.credentials?.keypair
+    const keypairIdAfterSignIn = async () => {
+      protocol.onRenew = async () => granted(keyOf('ada'))
+      await session.onLoggedIn(keyOf('ada'))
+      await settle()
+      return session.state.credentials?.keypair?.keypairId
+    }
+    const before = session.state.credentials?.keypair?.keypairId
+    protocol.onFetchKeypair = async coreId => granted({ ...keypairFor(coreId), keypairId: 'new' })
+    expect(await keypairIdAfterSignIn()).toBe(before)
+
     protocol.onRenew = async () => denied
     session.noteRefused('cloud', session.state.credentials?.keyGeneration ?? 0)
     await settle()
     expect(session.state.state).toBe('refused')
-    protocol.calls.length = 0
-    await session.onLoggedIn(keyOf('ada'))
-    expect(session.state).toMatchObject({ state: 'valid', credentials: { keypair: before } })
-
-    protocol.onRenew = async () => granted(keyOf('ada'))
-    protocol.onFetchKeypair = async coreId => granted({ ...keypairFor(coreId), keypairId: 'new' })
-    refuse()
-    await settle()
-    expect(session.state).toMatchObject({ state: 'valid', credentials: { keypair: { keypairId: 'new' } } })
-    expect(protocol.calls).toEqual(['keypair of core'])
-    // This phone itself is refused.
-    for (const _ of ['', 'again']) {
-      refuse()
-      await settle()
-    }
-    expect(session.state.refusingServer).toBe('core')
+    expect(await keypairIdAfterSignIn()).toBe('new')
   })
 
   test('a second fetch may pass one that probably went nowhere; the first good one counts', async () => {

@@ -69,10 +69,10 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (this.isClosed) return
     const held = this.#key.material
     const isSameAccount = held?.account.userId === material.account.userId
+    // Where the cloud has ended the session, the keys for the server may have ended with it.
+    const keepsKeypair = isSameAccount && !this.#renewal.isRefused
     this.#reset({ keepsGap: isSameAccount })
-    const kept = isSameAccount ? held?.keypair : undefined
-    this.#keypairs.keptOverSignIn = kept
-    const keypair = material.keypair ?? kept
+    const keypair = material.keypair ?? (keepsKeypair ? held?.keypair : undefined)
     this.#start(material.withKeypair(keypair), { renewNow: hasRunOut(material.validUntil, clock.now()) })
     if (this.#key.material?.keypair) this.#keypairs.endEpisode()
     this.#key.persist()
@@ -113,7 +113,6 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (keyGeneration !== this.#key.generation) return
     if (source === 'server' && this.#keypairs.lacksKeypair) return
     this.#act(() => {
-      if (source === 'server' && this.#keypairs.replaceKept()) return
       if (this.#renewal.onRefused(source) === 'byServerAgain')
         this.#refusingServer = this.#key.material?.keypair?.serverId ?? this.#key.serverId
     })
