@@ -207,8 +207,8 @@ test('whatever was asked for is known, also when it has failed', async () => {
 })
 
 test('what is on the phone is known at once after a start', async () => {
-  const { downloadManager: downloads, store } = await phone.start()
-  const item = { objectId: 'here', objectType: 'playlist', dbStatus: 'completed' } as const
-  store.box(DownloadableEntity).put(new DownloadableEntity(item))
+  const { downloadsPreferences } = di.get(PreferencesManager)
+  downloadsPreferences.downloadableDownloadStatusCache = { here: 'completed' }
+  const { downloadManager: downloads } = await phone.start()
   expect(['here', 'elsewhere'].map(id => downloads.isAtLeastPartiallyDownloaded(id))).toEqual([true, false])
 })

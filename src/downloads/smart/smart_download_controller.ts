@@ -90,7 +90,6 @@ export class SmartDownloadController extends ChangeNotifier {
       preferences.maxTotalContentSize = leastSmartDownloadSpace
     this.#budget = preferences.maxTotalContentSize
     if (preferences.userPaused) this.#state = 'paused'
-    this.#lastUpdateWasVain = preferences.lastUpdateWasTerminal && !this.#hasAny
     const followEnvironment = () => unawaited(this.#onEnvironmentChanged(), 'following the conditions')
     disposer.listen(preferences, () => this.#onPreferencesChanged())
     disposer.listen(this.#downloads, this.#followDownloads)
@@ -340,8 +339,11 @@ export class SmartDownloadController extends ChangeNotifier {
   /** Unless it is forced, it waits for its time once the server had nothing to change. */
   async requestUpdate({ forceUpdate = false } = {}): Promise<SmartDownloadUpdateRequestResult> {
     if (!this.#downloads.storage.isAvailable) return 'prohibitedByEnvironmentRules'
+    const hadAny = this.#isInitialized && this.#hasAny
     const result = this.#isInitialized ? await this.#update(forceUpdate) : 'notInitialized'
-    if (this.#isInitialized) this.#conclude(result)
+    if (this.#isInitialized) this.#conclude(result, hadAny)
+    // They went while the server chose.
+    if (hadAny && this.#isInitialized && !this.#hasAny) this.#followDownloads()
     logger.info(`Smart Downloads: update request result: ${result}`)
     return result
   }
@@ -392,14 +394,14 @@ export class SmartDownloadController extends ChangeNotifier {
 
   // — When to ask next —
 
-  #conclude(result: SmartDownloadUpdateRequestResult): void {
+  #conclude(result: SmartDownloadUpdateRequestResult, hadAny: boolean): void {
     const preferences = this.#preferences
     if (refusals.has(result)) {
       if (this.hasUpdateIntervalExpired) this.#schedule(shortInterval)
     } else {
       preferences.lastUpdateTime = new Date(clock.now())
       const untold = this.#core.store.box(PendingMutation).query({ dbMutationType: 'downloadRemoved' })
-      this.#lastUpdateWasVain = result !== 'updatesReceived' && !this.#hasAny
+      this.#lastUpdateWasVain = result !== 'updatesReceived' && !hadAny
       this.#lastUpdateWasEarly = this.#lastUpdateWasVain && untold.count() > 0
       this.#schedule(updateInterval)
     }

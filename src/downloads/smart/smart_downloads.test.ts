@@ -6,6 +6,7 @@ import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { SmartDownloadResponse } from '#src/records/downloads/download_records.ts'
 import { StaticAPI } from '#src/server_answers/static_api.ts'
+import { SmartDownloadController } from './smart_download_controller.ts'
 
 const phone = givenCore()
 /** In megabytes. */
@@ -64,29 +65,68 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false))
 })
 
-test('whoever removes everything has them chosen anew, also from a server that hears late of what was removed', async () => {
+/** A phone that has all that the server has chosen for it: an album. */
+async function givenFullSelection() {
   disk.freeSpaceAnswer.give(100_000)
   const core = await phone.startWithLibrary()
   const { downloadManager: downloads } = core
   const { smartDownloadPreferences: preferences } = di.get(PreferencesManager)
   const objectId = '47:1:foundry-hours'
+  phone.server.musicServer.downloads.delete(objectId)
+  const answer = { after: Promise.resolve() }
   const chosen = vi.spyOn(StaticAPI, 'getSmartDownloadInfo').mockImplementation(async () => {
     const isKnown = phone.server.musicServer.downloads.has(objectId)
+    await answer.after
     return { data: { download: isKnown ? [] : [{ objectId, objectType: 'album' }], remove: [] } }
   })
   downloads.changeQuality('lossy')
   preferences.enabled = true
   await vi.waitFor(() => expect(preferences.lastUpdateWasTerminal).toBe(true))
   expect(downloads.isDownloaded(objectId)).toBe(true)
+  chosen.mockClear()
+  return {
+    core,
+    downloads,
+    chosen,
+    answer,
+    isBack: () => expect(downloads.isDownloaded(objectId)).toBe(true),
+  }
+}
 
+test('whoever removes everything has them chosen anew, also from a server that hears late of what was removed', async () => {
+  const { core, downloads, chosen, isBack } = await givenFullSelection()
   const sync = core.sync.bind(core)
   const late = Promise.withResolvers<void>()
   vi.spyOn(core, 'sync').mockImplementation(options => late.promise.then(() => sync(options)))
-  chosen.mockClear()
   await downloads.removeAllDownloadedItems()
   await vi.waitFor(() => expect(chosen).toHaveBeenCalled())
   late.resolve()
-  await vi.waitFor(() => expect(downloads.isDownloaded(objectId)).toBe(true))
+  await vi.waitFor(isBack)
+})
+
+test('so does whoever removes everything while the server still chooses', async () => {
+  const { core, downloads, chosen, answer, isBack } = await givenFullSelection()
+  const late = Promise.withResolvers<void>()
+  answer.after = late.promise
+  const request = downloads.smartDownloads.requestUpdate({ forceUpdate: true })
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalled())
+  await downloads.removeAllDownloadedItems()
+  await core.sync()
+  late.resolve()
+  await request
+  await vi.waitFor(isBack)
+})
+
+test('so does whoever removes everything and closes the application at once', async () => {
+  const { core, downloads, chosen } = await givenFullSelection()
+  downloads.smartDownloads.dispose()
+  await downloads.removeAllDownloadedItems()
+  await core.sync()
+  expect(chosen).not.toHaveBeenCalled()
+  const next = new SmartDownloadController(core, downloads)
+  next.init()
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalled())
+  next.dispose()
 })
 
 test('what the user decides while smart downloads are chosen or under way holds', async () => {

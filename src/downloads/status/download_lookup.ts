@@ -115,7 +115,7 @@ export abstract class DownloadLookup extends ChangeNotifier {
   isAtLeastPartiallyDownloaded(itemId: string): boolean {
     const known = this.downloadDataCache.getKeyCachedData(itemId)
     // Until it is listed after a start.
-    return known ? known.downloadStatus === 'completed' : this.isDownloaded(itemId)
+    return (known ? known.downloadStatus : this.statuses.ofItem(itemId)) === 'completed'
   }
 
   /** Also when each track of a playlist is there for another's sake. */
