@@ -6,8 +6,10 @@ import { showMediaPosition, showMediaSession, touchMediaSession } from './sound_
 
 const notice = 'Touch the screen to hear the music.'
 
-/** In milliseconds: so long before a page is left, the browser may break off its requests. */
+/** In milliseconds: so long before a page is left, the browser may break off its requests; longer where it says so. */
 const leavingTime = 1000
+const longestLeaving = 10_000
+let leavingSince = Number.NEGATIVE_INFINITY
 /** How often it was left, or the phone was lost. */
 let partings = 0
 
@@ -55,11 +57,19 @@ export function endSound(): void {
 /** What can't be fetched because the page is being left would end the music. */
 function tellUnlessLeft(report: SoundReport): void {
   const before = partings
-  setTimeout(() => {
-    if (partings === before) tell(report)
-  }, leavingTime)
+  const leavingFor = performance.now() - leavingSince
+  setTimeout(
+    () => {
+      if (partings === before) tell(report)
+    },
+    Math.max(leavingTime, longestLeaving - leavingFor),
+  )
 }
 
+// The next page may take its time, as from a phone that is busy.
+addEventListener('beforeunload', () => {
+  leavingSince = performance.now()
+})
 addEventListener('pagehide', part)
 // By "Back", browsers may bring it back as it was.
 addEventListener('pageshow', ({ persisted }) => {
