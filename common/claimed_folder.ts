@@ -9,7 +9,7 @@ const patience = 5000
 const claims: DatabaseSync[] = []
 
 /**
- * Keeps a folder to this process until that ends, however it does. Where another one has it, the answer is what to tell
+ * Keeps a folder to this process until that ends, however it does, or opens and closes the same file once more. Where another one has it, the answer is what to tell
  * whoever has started this one.
  */
 export function claimFolder(folder: string, setting: string): string | undefined {
@@ -19,7 +19,7 @@ export function claimFolder(folder: string, setting: string): string | undefined
     claims.push(claim)
     claim.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
   } catch (error) {
-    // Where nothing can be locked, there is nothing to go by.
+    // Where the file can't be made, there is nothing to go by.
     if ((error as { errcode?: number }).errcode !== busy) return undefined
     return `The files in ${folder} are taken by this program, started twice. End the other one, or set ${setting} to another folder.`
   }
