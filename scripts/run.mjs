@@ -15,7 +15,8 @@ const install =
   'npm ci --include=dev --include=optional --include=peer --legacy-peer-deps=false --no-audit --no-fund --loglevel=error'
 
 function installWhatIsMissing() {
-  const wanted = `${install}\n${readFileSync(join(root, 'package-lock.json'), 'utf8')}`
+  // Some packages are another one on each system, and a checkout may be shared by two.
+  const wanted = `${process.platform} ${install}\n${readFileSync(join(root, 'package-lock.json'), 'utf8')}`
   const stamp = join(root, 'node_modules/.installed-lock')
   const hasNode = existsSync(join(root, 'node_modules/node/package.json'))
   if (!hasNode || !existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
