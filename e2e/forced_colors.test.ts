@@ -37,4 +37,24 @@ test('where the system forces its colours, controls show how they stand', async 
   const lineOf = (tab: Locator | undefined) =>
     tab!.locator('.e-text').evaluate(dom => getComputedStyle(dom).textDecorationLine)
   expect(await lineOf(selected)).not.toBe(await lineOf(other))
+  await leave()
+  await open('activity')
+  expect(
+    await drawnPart(page.getByRole('button', { name: /Apply/ }).locator('.e-view').last()),
+  ).toBeGreaterThan(0)
+  await leave()
+  await open('buttons')
+  const [on, off] = [false, true].map(disabled =>
+    page.getByRole('button', { name: 'Save', disabled }).first(),
+  )
+  const colorOf = (button: Locator | undefined) =>
+    button!.locator('.e-text').evaluate(dom => getComputedStyle(dom).color)
+  expect(await colorOf(off)).not.toBe(await colorOf(on))
+  await leave()
+  // A low drawer leaves the page around it in sight.
+  await open('drawers')
+  await page.getByText('Of a track').click()
+  await page.locator('.draggable-part').waitFor()
+  const ground = page.locator('.e-sheet').last()
+  expect(await ground.evaluate(dom => getComputedStyle(dom).backgroundColor)).toBe('rgba(0, 0, 0, 0)')
 })

@@ -4,7 +4,10 @@
  */
 export const forcedColorsCss = `
 @media (forced-colors: active) {
-  :root { --forced-ground: Canvas; }
+  :root { --forced-ground: Canvas; --forced-text: CanvasText; }
+  .e-text.e-text { forced-color-adjust: none; color: CanvasText; }
+  .e-text:not(.e-text .e-text) { background: Canvas; }
+  [aria-disabled=true] .e-text.e-text { color: GrayText; }
   [role=switch] > :last-child { background: Canvas; outline: 2px solid; outline-offset: -2px; }
   [role=switch] > :last-child > :last-child { background: CanvasText; }
   [role=switch][aria-checked=true] > :last-child { background: Highlight; }
@@ -18,7 +21,7 @@ export const forcedColorsCss = `
   [aria-pressed=true]:not(:focus-visible), [aria-current=true]:not(:focus-visible) {
     outline: 2px solid Highlight; outline-offset: -2px;
   }
-  .notice:not(:empty), .e-anchored, .e-sheet, .e-dialog_place > * { outline: 1px solid; background: Canvas; }
+  .notice:not(:empty), .e-anchored, .e-sheet:not(:has(.e-draggable_sheet)), .draggable-part, .e-dialog_place > * { outline: 1px solid; background: Canvas; }
 }
 /* Drawings keep the colours of the application's theme, which may be made for the other ground. */
 @media (forced-colors: active) and (prefers-color-scheme: light) {

@@ -49,6 +49,7 @@ const round: Loop = { duration: 800, curve: 'linear' }
 
 /** The dots hop one after the other, each for a third of a round. */
 const dots: Style = {
+  forcedColorAdjust: 'none',
   width: 5 * size,
   height: size + rest,
   marginBottom: -rest,
@@ -67,5 +68,5 @@ const dots: Style = {
 
 /** Stands in a text for what isn't known yet, in the colour of that text unless told otherwise. */
 export const ThreeDotsLoader = ({ color }: { color?: Color }) => (
-  <View accessibilityHidden loop={round} style={[dots, { color }]} />
+  <View accessibilityHidden loop={round} style={[dots, { color: color ?? 'var(--forced-text)' }]} />
 )
