@@ -72,6 +72,16 @@ test.each([
     await car.getByRole('group', { name: 'What plays' }).getByText(title).waitFor()
     const isFocused = () => entries.nth(1).evaluate(entry => entry === document.activeElement)
     await expect.poll(isFocused).toBe(true)
+    // Past the last one, the player is away for a moment, until the radio has started.
+    await entries.last().press('Enter')
+    await expect.poll(() => entries.count()).toBe(0)
+    const playing = car.getByRole('group', { name: 'What plays' })
+    const last = (await playing.locator('b').textContent())!
+    const next = car.getByRole('button', { name: 'Next' })
+    await next.press('Enter')
+    await playing.getByText(last).waitFor({ state: 'detached' })
+    await playing.waitFor()
+    await expect.poll(() => next.evaluate(button => button === document.activeElement)).toBe(true)
     await say('play hi-res albums')
     const albumPlaying = () =>
       visit.phone.run(({ transport }) => transport.playQueue.currentlyPlaying?.track.state.album.title)

@@ -21,7 +21,7 @@ body {
 #screen { min-height: 100vh; display: grid; place-content: safe center; gap: 20px; padding: 16px; }
 button, input { font: inherit; color: inherit; background: none; border: 0; padding: 0; }
 button { cursor: pointer; text-align: start; }
-button:disabled { cursor: default; }
+button:is(:disabled, [aria-disabled=true]) { cursor: default; }
 :focus { outline: none; }
 :focus-visible, [data-knob] :focus { outline: 4px solid var(--light); outline-offset: 2px; }
 i { font: normal 38px/1 'Tarn Icon'; }
@@ -94,7 +94,7 @@ aside { background: var(--front); padding: 20px 20px 0; display: flex; flex-dire
 .buttons.small button { flex: 1; height: 56px; background: none; color: var(--quiet); }
 .buttons.small i { font-size: 34px; }
 .buttons.small [aria-pressed=true] { background: var(--lit); color: var(--light); }
-.buttons button:disabled { opacity: 0.35; }
+.buttons button:is(:disabled, [aria-disabled=true]) { opacity: 0.35; }
 .queue { flex: 1; min-height: 0; overflow-y: auto; padding: 14px 0 12px; scrollbar-width: none; }
 .queue .row { width: 100%; padding: 6px 0; gap: 12px; font-size: 18px; }
 .queue small { font-size: 16px; }

@@ -34,14 +34,18 @@ export function part<Shown>(
   draw: (shown: Shown) => readonly Node[],
 ): (shown: Shown) => void {
   let last: string | undefined
+  /** What had the focus when it went, perhaps only for a moment. */
+  let lost: string | undefined
   return shown => {
     const text = JSON.stringify(shown) ?? ''
     if (text === last) return
     last = text
     const focused = place.contains(document.activeElement) ? document.activeElement : undefined
-    const id = (focused as HTMLElement | undefined)?.dataset['id']
+    const hadFocus = (focused as HTMLElement | undefined)?.dataset['id']
+    const id = document.activeElement === document.body ? lost : hadFocus
     place.replaceChildren(...draw(shown))
     const same = [...place.querySelectorAll<HTMLElement>('[data-id]')].find(each => each.dataset['id'] === id)
     same?.focus({ preventScroll: true })
+    lost = document.activeElement === document.body ? id : undefined
   }
 }

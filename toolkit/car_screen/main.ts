@@ -81,7 +81,8 @@ function showPage(page: NonNullable<CarScreen['page']>): void {
   if (before?.id !== page.id) goesOn = at('.page').contains(document.activeElement)
   if (before) places.set(before.id, rows.scrollTop)
   showHeader({ title: page.title, canGoBack: page.canGoBack, canType: page.canType })
-  showRows(page)
+  if (before?.id === page.id) keepFocus(at('.rows'), () => showRows(page))
+  else showRows(page)
   if (before?.id !== page.id) rows.scrollTop = places.get(page.id) ?? 0
   if (!goesOn || page.isLoading) return
   goesOn = false
@@ -89,15 +90,15 @@ function showPage(page: NonNullable<CarScreen['page']>): void {
   if (isLost) rows.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
 }
 
-/** What is chosen there plays, and is no longer listed: whoever goes on by key finds what has taken its place. */
-function showNext(queue: CarScreen['queue']): void {
-  const entries = () => [...at('.queue').querySelectorAll<HTMLElement>('button:enabled')]
-  const place = entries().indexOf(document.activeElement as HTMLElement)
-  showQueue(queue)
-  if (place < 0 || document.activeElement !== document.body) return
-  const left = entries()
-  const next = left[Math.min(place, left.length - 1)] ?? at('[data-id=play]')
-  next?.focus()
+/** Where what had the focus goes away or is switched off, whoever goes on by key finds what stands in its place. */
+function keepFocus(place: HTMLElement, draw: () => void): void {
+  const buttons = () => [...place.querySelectorAll<HTMLElement>('button:enabled')]
+  const index = buttons().indexOf(document.activeElement as HTMLElement)
+  draw()
+  if (index < 0 || document.activeElement !== document.body) return
+  const left = buttons()
+  const next = left[Math.min(index, left.length - 1)] ?? at('[data-id=play]')
+  next?.focus({ preventScroll: true })
 }
 
 function show(screen: CarScreen | undefined): void {
@@ -110,11 +111,11 @@ function show(screen: CarScreen | undefined): void {
   at('[data-switch=plugIn]').ariaChecked = `${isPluggedIn}`
   at('[data-switch=drive]').ariaChecked = `${isDriving}`
   at('[data-switch=choose]').ariaChecked = `${kind === 'carPlay'}`
-  showTabs({ tabs: screen.tabs, openTab: screen.openTab })
+  keepFocus(at('nav'), () => showTabs({ tabs: screen.tabs, openTab: screen.openTab }))
   if (page) showPage(page)
   const { position, toldAt, ...still } = player ?? {}
-  showPlayer(player && (still as Omit<typeof player, 'position' | 'toldAt'>))
-  showNext(queue)
+  keepFocus(at('.player'), () => showPlayer(player && (still as Omit<typeof player, 'position' | 'toldAt'>)))
+  keepFocus(at('.queue'), () => showQueue(queue))
   showTime(player)
   if (shown && notice && notice.id !== shown.notice?.id) showNotice(notice.text)
   shown = screen

@@ -5,7 +5,9 @@ import { act } from './phone.ts'
 import { picture, row } from './rows.ts'
 
 function button(name: CarButton, label: string, face: IconName, isOn?: boolean): HTMLElement {
-  const click = () => act('press', name)
+  const click = ({ currentTarget }: Event) => {
+    if ((currentTarget as HTMLElement).ariaDisabled !== 'true') act('press', name)
+  }
   return make(
     'button',
     { 'aria-label': label, 'aria-pressed': isOn?.toString(), 'data-id': name, click },
@@ -22,7 +24,8 @@ export function playerParts(
   const { shuffle, repeat, favorite, radio } = player
   const isBusy = state === 'playing' || state === 'loading'
   const next = button('next', 'Next', 'next')
-  next.toggleAttribute('disabled', !hasNext)
+  // It keeps the focus: the radio may go on in a moment.
+  if (!hasNext) next.ariaDisabled = 'true'
   const seek = ({ target }: Event) => act('seek', Math.round(Number((target as HTMLInputElement).value)))
   return [
     make(
