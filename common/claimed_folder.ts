@@ -9,8 +9,8 @@ const patience = 5000
 const claims: DatabaseSync[] = []
 
 /**
- * Keeps a folder to this process until that ends, however it does, or opens and closes the same file once more. Where another one has it, the answer is what to tell
- * whoever has started this one.
+ * Keeps a folder to this process until that ends, however it does, or opens and closes the same file once more. Where
+ * another process has it, the answer is what to tell whoever has started this one.
  */
 export function claimFolder(folder: string, setting: string): string | undefined {
   try {
