@@ -350,6 +350,32 @@ test('in a tunnel, the music waits where it is, can be sought and paused, and go
   expect([player.now, queue.currentTrackPosition, player.errors]).toEqual(['a playing', 6000, []])
 })
 
+test.each(['a b c', 'a b'])(
+  'what still loads when the phone notices a tunnel is heard after it: b of %s',
+  async ids => {
+    const { transport, library } = player
+    const end = Promise.withResolvers<void>()
+    player.addresses.set('b', async () => {
+      await end.promise
+      return { data: [toneFile('b.wav', 10)] }
+    })
+    player.play(ids)
+    await player.untilNow('a playing')
+    transport.next()
+    await player.until(() => player.asked.includes('b'), 10)
+    const notice = (isReachable: boolean) => {
+      Object.assign(transport.core.connectivity, { status: isReachable ? 'available' : 'offline' })
+      for (const id of ids.split(' ')) library.track(id).isAvailableForPlayback = isReachable
+    }
+    notice(false)
+    await app.time.advance(10_000)
+    expect(player.now).toBe('b loading')
+    notice(true)
+    end.resolve()
+    await player.untilNow('b playing', 10)
+  },
+)
+
 test('a station that is not to be had says so, and is tuned in to when somebody wants it again', async () => {
   player.tuneIn('r')
   const file = join(directories.temporary, 'station r.wav')

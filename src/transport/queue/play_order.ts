@@ -40,19 +40,33 @@ export class PlayOrder {
       : this.loopMode === 'loop' && current.tracks.length === 1
   }
 
+  get #nextInQueue(): TransportTrack | undefined {
+    return this.loopMode === 'loopOne' ? this.track : this.#nextOther
+  }
+
+  /** The queue goes on after the current track, though perhaps with nothing that can be played now. */
+  get hasMore(): boolean {
+    return this.#nextInOrder !== undefined
+  }
+
+  /** Something else in the queue can be played now. */
+  get canGoOn(): boolean {
+    return this.#nextOther !== undefined
+  }
+
   /** What follows is remembered until something happens, since finding it may take a walk through all of the queue. */
   forgetNext(): void {
     this.#found = undefined
   }
 
-  get #nextInQueue(): TransportTrack | undefined {
+  get #nextOther(): TransportTrack | undefined {
     this.#found ??= { track: this.#findNext() }
     return this.#found.track
   }
 
   #findNext(): TransportTrack | undefined {
     const next = this.#nextInOrder
-    if (!next || next.isAvailableForPlayback || this.loopMode === 'loopOne') return next
+    if (!next || next.isAvailableForPlayback) return next
     const { nextAvailable } = this
     // A loop ends where nothing else of it can be played.
     return nextAvailable === this.track ? undefined : nextAvailable
@@ -61,8 +75,7 @@ export class PlayOrder {
   get #nextInOrder(): TransportTrack | undefined {
     const { track, loopMode } = this
     const { current, upcomingFirst } = this.queue
-    if (loopMode === 'loopOne') return track
-    if (loopMode === 'off') return track?.nextSibling ?? upcomingFirst?.tracks[0]
+    if (loopMode !== 'loop') return track?.nextSibling ?? upcomingFirst?.tracks[0]
     // An entry of several tracks repeats by itself.
     if (current && current.tracks.length > 1) return track?.nextSibling ?? current.tracks[0]
     return current && (upcomingFirst ?? current).tracks[0]

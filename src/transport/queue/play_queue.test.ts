@@ -287,6 +287,25 @@ test('a loop in which nothing can be played ends', async () => {
   expect([layout(queue), queue.state, playback.current]).toEqual(['a b []', 'stopped', undefined])
 })
 
+test.each<LoopMode>(['off', 'loopOne', 'loop'])(
+  'in a tunnel, the queue waits where it is: %s',
+  async mode => {
+    playFrom('a b c d', 'b')
+    queue.loopMode = mode
+    await settle()
+    transport.tarnRadio.autoRadio = true
+    core.connectivity.status = 'offline'
+    lose('a', 'b', 'c', 'd')
+    queue.next()
+    expect([queue.nextAllowed, layout(queue), queue.state]).toEqual([false, 'a [b] c d', 'playing'])
+    // What is on the phone can be had.
+    library.track('d').isAvailableForPlayback = true
+    queue.next()
+    transport.tarnRadio.autoRadio = false
+    expect(layout(queue)).toMatch(/\[d\]/)
+  },
+)
+
 test('a seek near the end goes on, unless nobody knows where the end is', async () => {
   playFrom('a b', 'a')
   queue.seek(197_000)

@@ -405,8 +405,15 @@ export class PlayQueue extends QueueSubscriptions {
   }
 
   get nextAllowed(): boolean {
-    if (!this.queue.current || this.#order.isLoopOfOne) return false
+    const { isLoopOfOne, hasMore } = this.#order
+    // What can't be had in a tunnel is still wanted after it.
+    if (!this.queue.current || isLoopOfOne || (hasMore && this.isCutOff)) return false
     return this.player.next !== undefined || this.transport.tarnRadio.autoRadio
+  }
+
+  /** Without a network, nothing else can be played, and no radio begins. */
+  get isCutOff(): boolean {
+    return this.core.connectivity.status === 'offline' && !this.#order.canGoOn
   }
 
   #move(move: () => void): void {

@@ -135,7 +135,7 @@ export class PlaybackReports implements PlaybackCallbacks {
       const { desiredPause, isWaiting } = this.#player.manager
       const isHeard = queue.state === 'playing' || isWaiting
       const isStuck = playing && !playing.isAvailableForPlayback && !isHeard
-      if (!playingChanged || !isStuck || desiredPause) return true
+      if (!playingChanged || !isStuck || desiredPause || queue.isCutOff) return true
       pq2log.fine('_updateTracksDueToAvailability result in next()')
       queue.next()
       return false
@@ -177,7 +177,7 @@ export class PlaybackReports implements PlaybackCallbacks {
   }
 
   #skipUnavailable(error: TransportError): void {
-    if (this.#queue.nextAllowed) {
+    if (this.#queue.nextAllowed && !this.#queue.isCutOff) {
       pq2log.fine(`_onLoadFailedCallback(${error}) --> skipping due to track not available error`)
       return this.#queue.next()
     }

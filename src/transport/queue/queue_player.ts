@@ -27,7 +27,8 @@ class AvailabilityWatch {
   readonly #onNews = () => {
     const before = this.#isAvailable
     this.#isAvailable = this.#track?.isAvailableForPlayback
-    if (this.#isAvailable !== before) this.#onChange()
+    // In a tunnel, tracks hear one after the other that they can't be had: those that follow this one don't know it yet.
+    if (this.#isAvailable !== before) queueMicrotask(this.#onChange)
   }
 }
 
