@@ -316,6 +316,24 @@ test.each<[string, SoundFailure, start: () => void, now: string, requests: numbe
   expect([requests.size, player.errors]).toEqual([count, []])
 })
 
+test('a prepared track whose address has expired by its turn is begun with a new one', async () => {
+  const maker = await startWithPage(60_000)
+  const send = maker.send.bind(maker)
+  const prepared: number[] = []
+  maker.send = command => {
+    if (command.type === 'queue' && command.sound) prepared.push(command.sound.id)
+    send(command)
+  }
+  maker.reports.subscribe(({ type }) => {
+    const id = type === 'ended' ? prepared.pop() : undefined
+    if (id) maker.reports.next({ type: 'failed', id, reason: 'slow', message: 'Refused' })
+  })
+  player.play('a b')
+  await player.untilNow('a playing', 10)
+  await player.untilNow('b playing', 100)
+  expect([player.asked, player.errors]).toEqual([['a', 'b', 'b'], []])
+})
+
 test('in a tunnel, the music waits where it is, can be sought and paused, and goes on with all that was ready', async () => {
   const page = await startWithPage(3_600_000)
   const { transport, queue, feedback } = player

@@ -267,6 +267,8 @@ export class SlotData {
     this.subtitle = other.subtitle
     this.signalPathJson = other.#signalPathJson
     this.lastPlayParams = other.lastPlayParams
+    // It was found out while another track played.
+    this.hasOldAddress = true
     if (!copyTarget) return
     this.target = other.target
     this.targetRequestId = other.targetRequestId
