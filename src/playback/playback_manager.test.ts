@@ -395,6 +395,9 @@ test.each(['a b c', 'a b'])(
 )
 
 test('a station that is not to be had says so, and is tuned in to when somebody wants it again', async () => {
+  // A track's address may be old, and would be asked for anew. A station has only this one.
+  player.play('a b')
+  await player.untilNow('b playing', 100)
   player.tuneIn('r')
   const file = join(directories.temporary, 'station r.wav')
   renameSync(file, `${file}.away`)

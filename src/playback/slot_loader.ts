@@ -122,6 +122,7 @@ export class SlotLoader {
     const parameters = new PlayParameters({ requestId, mediaUrl: radioStream.uri, isRadioStream: true })
     slot.targetRequestId = requestId
     slot.lastPlayParams = parameters
+    slot.hasOldAddress = false
     slot.targetLoadState = 'SentToPBE'
     onFeedback(new PlayFeedback({ type: 'Loading', id: requestId }))
     engine.play('Play', parameters, onFeedback)
