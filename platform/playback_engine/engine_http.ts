@@ -8,7 +8,9 @@ import { MediaFailure } from './media_failure.ts'
 /** Of answers in a row that bring nothing more. */
 const mostResumptions = 5
 const resumeAfter = 1000
+/** In milliseconds: so long there may be no way to a server, and others may answer for one that is away. */
 const longestTunnel = 600_000
+const longestOutage = 60_000
 /** In milliseconds: so long a server may take to answer, and one that has answered before, to send more. */
 const longestWait = 30_000
 const longestSilence = 10_000
@@ -139,20 +141,27 @@ export async function* flowing(body: Readable): AsyncGenerator<Uint8Array> {
 
 /** Asks until there is a way to the server again, as after a tunnel. What a server refuses that is there has failed. */
 export async function afterTunnel<T>(ask: (patience: number) => Promise<T>, signal: AbortSignal): Promise<T> {
-  const end = clock.elapsed() + longestTunnel
+  const tunnelEnd = clock.elapsed() + longestTunnel
+  let outageEnd = Number.POSITIVE_INFINITY
   for (;;) {
     try {
       return await ask(longestSilence)
     } catch (error) {
-      if (signal.aborted || !isInTunnel(error) || clock.elapsed() > end) throw error
+      const now = clock.elapsed()
+      if (isInTunnel(error)) outageEnd = Number.POSITIVE_INFINITY
+      else if (isOutage(error)) outageEnd = Math.min(outageEnd, now + longestOutage)
+      else throw error
+      if (signal.aborted || now > Math.min(tunnelEnd, outageEnd)) throw error
     }
     await delay(resumeAfter, signal)
   }
 }
 
-function isInTunnel(error: unknown): boolean {
-  if (!(error instanceof MediaFailure))
-    return error instanceof NetworkFailure || error instanceof TimeoutError
-  // Others may answer for a server that can't be reached.
-  return error.isConnectivity || /^HTTP 50[234]$/.test(error.code)
-}
+const isInTunnel = (error: unknown): boolean =>
+  error instanceof MediaFailure
+    ? error.isConnectivity
+    : error instanceof NetworkFailure || error instanceof TimeoutError
+
+/** Others answer for a server that can't be reached. */
+const isOutage = (error: unknown): boolean =>
+  error instanceof MediaFailure && /^HTTP 50[234]$/.test(error.code)
