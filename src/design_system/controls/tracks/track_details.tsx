@@ -6,7 +6,7 @@ import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { LazyList, type LazyListProps } from '#toolkit/views/lazy_list.tsx'
 import type { Style } from '#toolkit/views/style.ts'
 import type { TappableProps } from '../control_props.ts'
 import { interactionMotions, looksOf } from '../interaction_state.ts'
@@ -87,15 +87,18 @@ export interface TrackDetailsCollectionViewProps {
   headerWidgets?: readonly ReactNode[]
   /** Builds only the rows near the window; it then stands in a `ScrollView`. */
   useSliver: boolean
+  /** Of the list that is built on demand. */
+  rows?: Pick<LazyListProps, 'initialRows' | 'onRows'>
 }
 
 export function TrackDetailsCollectionView({
   trackItems,
   headerWidgets = [],
   useSliver,
+  rows,
 }: TrackDetailsCollectionViewProps) {
   const items = [...headerWidgets, ...trackItems]
   // biome-ignore lint/suspicious/noArrayIndexKey: whoever makes the rows gives them keys where they need some
   if (!useSliver) return items.map((item, index) => <View key={index}>{item}</View>)
-  return <LazyList count={items.length} render={index => items[index]} />
+  return <LazyList {...rows} count={items.length} render={index => items[index]} />
 }

@@ -8,6 +8,7 @@ import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { ArtistCreditSummaryCard, ArtistCreditTile } from '#src/ui/objects/artists/artist_relationships.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ChildKeepAliveWrapper } from '#src/ui/scrolling/child_keep_alive_wrapper.ts'
+import { useRevivedRows } from '#src/ui/scrolling/revived_list.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -77,12 +78,14 @@ const withRoles = (credits: readonly CreditSummary[]) => credits.filter(({ roles
 function CreditedOn({ title, credits }: CreditListProps) {
   const padding = usePagePadding()
   const shown = withRoles(credits)
+  const revivedRows = useRevivedRows('credits')
   if (shown.length === 0) return null
   return (
     <Section diagnosticName="Credited on album" title={title} childPadding={padding}>
       <Measured>
         {({ width }) => (
           <LazyGrid
+            {...revivedRows}
             count={shown.length}
             columns={WideScreenLayout.albumColumnCountFor(width, gap)}
             gap={gap}

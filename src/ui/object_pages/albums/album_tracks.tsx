@@ -33,6 +33,7 @@ import { TrackDetailsLine } from '#src/ui/objects/albums/track_details_line.tsx'
 import { trackInfoRuns } from '#src/ui/objects/albums/track_info_runs.ts'
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { UriImage } from '#src/ui/pictures/uri_image.tsx'
+import { useRevivedRows } from '#src/ui/scrolling/revived_list.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scrolling/scroll_bar.tsx'
 import { scrollLabelKey } from '#src/ui/scrolling/scroll_label.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -87,6 +88,7 @@ interface ListingProps extends Omit<AlbumTracksProps, 'albumId'> {
 function Listing({ album, page, tracks, discs, tabletRows = false }: ListingProps) {
   useListenable(discs)
   const albumDiscs = discs?.value
+  const rows = useRevivedRows('tracks')
   const isByDisc = albumDiscs !== undefined && albumDiscs.discs.length > 1
   const listing = albumTrackListing({ album, page, tracks, isByDisc })
   if (listing.lines.length === 0) return null
@@ -97,6 +99,7 @@ function Listing({ album, page, tracks, discs, tabletRows = false }: ListingProp
       ) : (
         <TrackDetailsCollectionView
           useSliver
+          rows={rows}
           headerWidgets={[<AllTracksInfo key="all tracks" info={listing.allTrackInfo} />]}
           trackItems={lineRows(album, listing.lines, tabletRows)}
         />
@@ -135,6 +138,7 @@ function DiscList({ album, listing, albumDiscs, tabletRows }: DiscListProps) {
   const [wantedDisc, setWantedDisc] = useState<number>()
   const { mediaNumbers, selected, sections, rulerMode } = listedDiscs(listing.lines, albumDiscs, wantedDisc)
   useClearedScrollLabel()
+  const revivedRows = useRevivedRows('discs')
   const rows = lineRows(
     album,
     sections.flatMap(({ lines }) => lines),
@@ -159,6 +163,7 @@ function DiscList({ album, listing, albumDiscs, tabletRows }: DiscListProps) {
     <>
       <TrackDetailsCollectionView
         useSliver
+        rows={revivedRows}
         headerWidgets={[
           <AllTracksInfo key="all tracks" info={listing.allTrackInfo} />,
           <View key="filter" style={{ paddingTop: 16, paddingStart: 16 }}>
