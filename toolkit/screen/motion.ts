@@ -1,6 +1,6 @@
 import type { Loop, Motion, ScrollProgress } from '../motion.ts'
 import type { Json, WireProps } from '../protocol.ts'
-import { easingOf, isCalm } from './moves.ts'
+import { easingOf, endMove, isCalm } from './moves.ts'
 import { afterCommit, type ScreenNode } from './nodes.ts'
 import { followScroll } from './scroll.ts'
 import { classOf, cssNameOf } from './style_sheet.ts'
@@ -64,6 +64,7 @@ export function updateMotion(node: ScreenNode, changed: WireProps): void {
 /** Called when the element goes. */
 export function endMotion(node: ScreenNode): void {
   const own = moved.get(node)
+  endMove(node)
   own?.unfollow?.()
   // The document keeps what moves forever, and all that once stood around it.
   own?.loop?.cancel()

@@ -53,6 +53,18 @@ function blurXFilter(pixels: number): string {
   return `url(#${name})`
 }
 
+/** What has left keeps its last look until it is taken away. */
+const departures = new WeakMap<ScreenNode, Animation>()
+
+/** Safari keeps what has moved, and all that once stood around it, as long as its motion has a timeline. */
+function letGo(motion: Animation | undefined): void {
+  // Browsers that can't take it away don't mind this.
+  if (motion) Reflect.set(motion, 'timeline', null)
+}
+
+/** Called when the element goes. */
+export const endMove = (node: ScreenNode): void => letGo(departures.get(node))
+
 /**
  * Takes `dom` through the transition that the element is given, and tells the phone when it is there. It sets out from
  * how it looks now, so that leaving may begin while it is still coming or in a person's hand.
@@ -71,5 +83,9 @@ export function move(node: ScreenNode, dom: HTMLElement): void {
     easing: easingOf(isComing ? curve : leaveCurve),
     fill: isComing ? 'none' : 'forwards',
   })
-  motion.onfinish = () => node.emit('onMoved', status)
+  if (!isComing) departures.set(node, motion)
+  motion.onfinish = () => {
+    if (isComing) letGo(motion)
+    node.emit('onMoved', status)
+  }
 }
