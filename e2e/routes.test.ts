@@ -57,6 +57,21 @@ test('a step back leaves the history of the browser as it was', async () => {
   await expect.poll(entry).toBe(before)
 })
 
+test('who touches the page has something to step back from, also where the browser has dropped the last step', async () => {
+  await open('routes')
+  await tap('push')
+  const state = () => visit.page.evaluate(() => history.state)
+  await expect.poll(state).toBe('here')
+  // As on a busy page, when the next click comes before it.
+  await visit.page.evaluate(() => {
+    history.forward = () => {}
+  })
+  await visit.page.goBack()
+  await expect.poll(state).toBe(null)
+  await visit.page.mouse.click(5, 5)
+  await expect.poll(state).toBe('here')
+})
+
 test('a finger from the edge takes a screen away, unless its guard refuses or it is let go early', async () => {
   await open('routes')
   await tap('push')

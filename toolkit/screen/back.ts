@@ -36,9 +36,10 @@ export function followBack(): void {
   const stay = () => {
     if (history.state !== 'here') history.pushState('here', '')
   }
-  // The browser steps over entries that were made before the page was touched.
-  addEventListener('pointerup', stay, { once: true })
-  addEventListener('keyup', stay, { once: true })
+  // The browser steps over entries that were made before the page was touched. It drops the step forward from below where
+  // the next click on "Back" comes before it.
+  addEventListener('pointerup', stay)
+  addEventListener('keyup', stay)
   addEventListener('popstate', () => {
     if (history.state === 'here') return
     // A new entry instead would be one more that nobody has touched the page for, and the next step back would leave it.
