@@ -193,12 +193,12 @@ test('music goes on by itself when the only loudspeaker is there again', async (
   await vi.advanceTimersByTimeAsync(10_000)
   expect(loudspeaker.state).toBe('running')
   loudspeaker.unplug()
-  await vi.advanceTimersByTimeAsync(30_000)
-  // The page is touched meanwhile.
-  clock.run(true)
-  await vi.advanceTimersByTimeAsync(30_000)
+  // Somebody goes on using the page.
+  const touches = setInterval(() => clock.run(true), 3000)
+  await vi.advanceTimersByTimeAsync(60_000)
   loudspeaker.isPlugged = true
   await vi.advanceTimersByTimeAsync(6200)
   expect(loudspeaker.state).toBe('running')
   clearInterval(turns)
+  clearInterval(touches)
 })

@@ -27,8 +27,9 @@ export class SoundClock {
   /** As far as the browser allows it, which has to be asked again when the page is touched. */
   run(isWanted: boolean): void {
     const { state } = this.#context
-    // It may have waited for a touch, and starts only now.
-    if (isWanted && (!this.#isWanted || state !== 'running')) this.#lostAt = performance.now() + longestStart
+    // It may have waited for a touch, and starts only now; for a loudspeaker it waits however often it is touched.
+    const begins = !this.#isWanted || (state !== 'running' && !this.#hasFailed)
+    if (isWanted && begins) this.#lostAt = performance.now() + longestStart
     this.#isWanted = isWanted
     if (state === 'closed' || (isWanted && state === 'running')) return
     if (this.#told === undefined || (isWanted && this.#told)) this.#tell(isWanted)
