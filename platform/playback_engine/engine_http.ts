@@ -11,8 +11,11 @@ const resumeAfter = 1000
 /** In milliseconds: so long there may be no way to a server, and others may answer for one that is away. */
 const longestTunnel = 600_000
 const longestOutage = 60_000
-/** In milliseconds: so long a server may take to answer, and one that has answered before, to send more. */
-const longestWait = 30_000
+/**
+ * In milliseconds: so long a server may take to answer, and one that has answered before, to send more. Whoever waits for
+ * music is told sooner, by the application.
+ */
+const longestWait = 60_000
 const longestSilence = 10_000
 
 /** The engine's calls over the network. An address may begin with a scheme that the application has explained. */
@@ -51,13 +54,8 @@ export class EngineHttp {
     throw new MediaFailure('stoppedOpenFailed', `HTTP ${answer.status}`, answer.reason)
   }
 
-  async text(
-    address: string,
-    signal: AbortSignal,
-    headers?: Readonly<Record<string, string>>,
-  ): Promise<string> {
-    const answer = await this.get(address, signal, headers)
-    return text(flowing(answer.body))
+  async text(address: string, signal: AbortSignal, patience?: number): Promise<string> {
+    return textOf(await this.get(address, signal, {}, patience))
   }
 
   /** The rest of an answer; where the connection is cut, it goes on from there once there is a way again. */
@@ -138,6 +136,9 @@ export async function* flowing(body: Readable): AsyncGenerator<Uint8Array> {
     body.destroy()
   }
 }
+
+/** All of a list, which fails as any sound does when nothing more comes. */
+export const textOf = (answer: HttpClientAnswer): Promise<string> => text(flowing(answer.body))
 
 /** Asks until there is a way to the server again, as after a tunnel. What a server refuses that is there has failed. */
 export async function afterTunnel<T>(ask: (patience: number) => Promise<T>, signal: AbortSignal): Promise<T> {

@@ -119,10 +119,11 @@ export async function* hlsChunks(
   text: string,
   signal: AbortSignal,
   address?: string,
+  firstPatience?: number,
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
-  const fetchNow = async (part: string, range: ByteRange | undefined, patience?: number) => {
+  const fetchNow = async (part: string, range: ByteRange | undefined, patience: number | undefined) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
     const headers = {
       ...(cookies && { cookie: cookies }),
@@ -135,7 +136,8 @@ export async function* hlsChunks(
   }
   let hasBegun = false
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
-  const orLater = <T>(ask: (patience?: number) => Promise<T>) => (hasBegun ? afterTunnel(ask, signal) : ask())
+  const orLater = <T>(ask: (patience?: number) => Promise<T>) =>
+    hasBegun ? afterTunnel(ask, signal) : ask(firstPatience)
   const fetchPart = (part: string, range: ByteRange | undefined) =>
     orLater(patience => fetchNow(part, range, patience))
   const keys = new Map<string, Uint8Array>()
@@ -169,7 +171,7 @@ export async function* hlsChunks(
     }
     if (isLast) return
     await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)
-    playlist = readPlaylist(await orLater(() => http.text(address, signal)), address)
+    playlist = readPlaylist(await orLater(patience => http.text(address, signal, patience)), address)
   }
 }
 

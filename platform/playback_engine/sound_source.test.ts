@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { realClock, replaceClock } from '#common/clock.ts'
 import { EngineHttp } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { withoutTitles } from './icy.ts'
@@ -31,6 +32,7 @@ beforeEach(async () => {
   opened = []
 })
 afterEach(() => {
+  replaceClock(undefined)
   for (const bytes of opened) bytes.release()
   server.closeAllConnections()
   server.close()
@@ -185,6 +187,22 @@ test('a station is heard on after a tunnel', async () => {
   expect([await (await bytes.answer()).text(), await (await bytes.answer()).text()]).toEqual([
     'music 1',
     'music 4',
+  ])
+})
+
+test('a station is heard on whose list stops in the middle after a tunnel', async () => {
+  replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
+  let lists = 0
+  answer = ({ url }, response) => {
+    if (url !== '/live.m3u')
+      return response.write(`music ${lists}`, () => setTimeout(() => response.destroy(), 100))
+    if (++lists === 2) response.write('#EXTM3U\n')
+    else response.end('/live')
+  }
+  const bytes = await open(`${address}live.m3u`, { isRadioStream: true })
+  expect([await (await bytes.answer()).text(), await (await bytes.answer()).text()]).toEqual([
+    'music 1',
+    'music 3',
   ])
 })
 

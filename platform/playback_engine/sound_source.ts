@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import type { HttpClientAnswer } from '../http/http_client.ts'
-import { afterTunnel, type EngineHttp, flowing, takesRanges } from './engine_http.ts'
+import { afterTunnel, type EngineHttp, flowing, takesRanges, textOf } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { oggPages } from './formats/ogg.ts'
 import { playable, type ReadableSound } from './formats/playable.ts'
@@ -92,7 +92,7 @@ export class SoundSources {
     }
     const answer = await this.#http.get(mediaUrl, both)
     if (isPlaylist(answer, mediaUrl)) {
-      const chunks = await begun(await this.#segments(await answer.text(), answer.url.href, both))
+      const chunks = await begun(await this.#segments(await textOf(answer), answer.url.href, both))
       return new IncomingBytes(draft, { ...common, chunks, size: undefined })
     }
     const size = Number(answer.header('content-length') ?? Number.NaN)
@@ -127,8 +127,8 @@ export class SoundSources {
       const sound = interval > 0 ? withoutTitles(body, interval, onTitle) : body
       return /ogg|opus/i.test(answer.header('content-type') ?? '') ? oggPages(sound) : sound
     }
-    const text = await answer.text()
-    if (isSegmented(text)) return this.#segments(text, answer.url.href, signal)
+    const text = await textOf(answer)
+    if (isSegmented(text)) return this.#segments(text, answer.url.href, signal, patience)
     const listed = firstListed(text, answer.url.href)
     if (!listed || listsLeft === 0)
       throw new MediaFailure('stoppedOpenFailed', 'playlist', 'The list leads to no station')
@@ -136,10 +136,15 @@ export class SoundSources {
   }
 
   /** Of a playlist that came from this address. */
-  async #segments(text: string, address: string, signal: AbortSignal): Promise<AsyncGenerator<Uint8Array>> {
+  async #segments(
+    text: string,
+    address: string,
+    signal: AbortSignal,
+    patience?: number,
+  ): Promise<AsyncGenerator<Uint8Array>> {
     const variant = bestVariant(text, address)
-    if (!variant) return hlsChunks(this.#http, text, signal, address)
-    return hlsChunks(this.#http, await this.#http.text(variant, signal), signal, variant)
+    const segments = variant ? await this.#http.text(variant, signal, patience) : text
+    return hlsChunks(this.#http, segments, signal, variant ?? address, patience)
   }
 }
 
