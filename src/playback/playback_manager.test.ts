@@ -1,4 +1,7 @@
+import { once } from 'node:events'
 import { copyFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
@@ -110,12 +113,20 @@ function brokenFile(): string {
 
 const never = new Promise<never>(() => {})
 
-test.each<[string, () => ApiResponse<string[]> | Promise<never>, seconds: number]>([
+/** Takes calls, and never answers. */
+async function silentServer(): Promise<ApiResponse<string[]>> {
+  const server = createServer((_, response) => response.on('close', () => server.close()))
+  await once(server.listen(0, '127.0.0.1'), 'listening')
+  return { data: [`http://127.0.0.1:${(server.address() as AddressInfo).port}/`] }
+}
+
+test.each<[string, () => ApiResponse<string[]> | Promise<ApiResponse<string[]>>, seconds: number]>([
   ['playbackFailedCorruptMedia', () => ({ data: [brokenFile()] }), 0],
   ['playbackFailedOpen', () => ({ data: ['/nowhere'] }), 0],
   ['playbackUriNotLoggedInTidal', () => ({ error: 'TidalNotLoggedIn' }), 0],
   ['metadataGeneralTimeout', () => ({ error: 'NoTimeNow' }), 30],
   ['metadataGeneralTimeout', () => never, 30],
+  ['timeoutPlaybackEngineTrackOnline', silentServer, 30],
 ])('%s pauses, and the next try is a fresh one', async (error, address, seconds) => {
   player.addresses.set('a', address)
   player.play('a b')
