@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Draft } from './draft.ts'
-import { IncomingBytes } from './sound_bytes.ts'
+import { type Incoming, IncomingBytes } from './sound_bytes.ts'
 
 let folder: string
 let clock: VirtualClock
@@ -31,7 +31,7 @@ async function* line(onPiece = () => {}): AsyncGenerator<Uint8Array> {
   }
 }
 
-function incoming(more: { size?: number; from?: () => Promise<AsyncIterable<Uint8Array>> } = {}) {
+function incoming(more: Partial<Incoming> = {}) {
   const come = { pieces: 0 }
   const bytes = new IncomingBytes(new Draft(join(folder, 'draft')), {
     chunks: line(() => come.pieces++),
@@ -54,11 +54,24 @@ test('who reads far ahead has the line for himself; then the rest comes', async 
   bytes.release()
 })
 
-test('where a far place isn’t to be had by itself, it is heard when it has come', async () => {
-  const { bytes } = incoming({ size: pieces * pieceSize, from: () => Promise.reject(new Error('No ranges')) })
+test.each([
+  ['isn’t to be had by itself', () => Promise.reject(new Error('No ranges'))],
+  // As from a server that takes one call at a time.
+  ['comes sooner than by itself', () => new Promise<never>(() => {})],
+])('where a far place %s, it is heard when it has come', async (_, from) => {
+  const { bytes } = incoming({ size: pieces * pieceSize, from })
   const ahead = bytes.answer(`bytes=${5_000_000}-`).then(answer => answer.arrayBuffer())
   await clock.advance(11_000)
   expect((await ahead).byteLength).toBe(5_000_000)
+  bytes.release()
+})
+
+test('who leaves before he has read a far place leaves no connection behind', async () => {
+  const from = vi.fn(async (_: number, _leaving: AbortSignal) => line())
+  const { bytes } = incoming({ size: pieces * pieceSize, from })
+  const { body } = await bytes.answer(`bytes=${5_000_000}-`)
+  await body!.cancel()
+  expect(from.mock.lastCall?.[1].aborted).toBe(true)
   bytes.release()
 })
 

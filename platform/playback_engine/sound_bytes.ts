@@ -121,8 +121,8 @@ export interface Incoming {
   /** None when only the end will tell. */
   size: number | undefined
   ogg?: SoundBytes
-  /** The bytes from a place that is far away yet, where they can be had. */
-  from?: ((start: number) => Promise<AsyncIterable<Uint8Array>>) | undefined
+  /** The bytes from a place that is far away yet, where they can be had. Aborted when nobody needs them any more. */
+  from?: ((start: number, leaving: AbortSignal) => Promise<AsyncIterable<Uint8Array>>) | undefined
   /** Called with the file when all has come; true when it is to stay. */
   keep(path: string): Promise<boolean>
   abort(): void
@@ -146,15 +146,13 @@ export class IncomingBytes implements SoundBytes {
 
   async answer(range?: string): Promise<Response> {
     const { start, last } = readRange(range)
-    const { size, from } = this.#incoming
+    const { size } = this.#incoming
     if (size !== undefined && start >= size) return beyond(size)
     if (size !== undefined) {
       const end = Math.min(size, last + 1)
       const isFar = start > this.#received + leap
-      // Where it isn't to be had by itself, it is read when it has come.
-      const ahead = isFar ? await from?.(start).catch(() => undefined) : undefined
-      const body = ahead ? this.#readAhead(ahead, end - start) : this.#read(start, end)
-      return partOf(start, end, size, body)
+      const ahead = isFar ? await this.#ahead(start, end) : undefined
+      return partOf(start, end, size, ahead ?? this.#read(start, end))
     }
     await this.#reach(start)
     if (start >= this.#received) return beyond(this.#received)
@@ -234,6 +232,26 @@ export class IncomingBytes implements SoundBytes {
       yield* this.#draft.read(at, next)
       at = next
     }
+  }
+
+  /** None where it isn't to be had by itself, or has come before: then it is read like all else. */
+  async #ahead(start: number, end: number): Promise<AsyncIterable<Uint8Array> | undefined> {
+    const leaving = new AbortController()
+    const chunks = await Promise.race([
+      this.#incoming.from?.(start, leaving.signal).catch(() => undefined),
+      this.#reach(start).then(
+        () => undefined,
+        () => undefined,
+      ),
+    ])
+    if (!chunks) return void leaving.abort()
+    const reading = this.#readAhead(chunks, end - start)
+    const leave = () => {
+      leaving.abort()
+      return reading.return(undefined)
+    }
+    // Who leaves before the first byte would leave the connection open.
+    return { [Symbol.asyncIterator]: () => ({ next: () => reading.next(), return: leave }) }
   }
 
   async *#readAhead(chunks: AsyncIterable<Uint8Array>, length: number): AsyncGenerator<Uint8Array> {

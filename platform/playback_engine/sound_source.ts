@@ -100,7 +100,9 @@ export class SoundSources {
       ...common,
       chunks: this.#http.whole(mediaUrl, answer, both),
       size: Number.isNaN(size) ? undefined : size,
-      from: takesRanges(answer) ? start => this.#http.from(start, mediaUrl, both) : undefined,
+      from: takesRanges(answer)
+        ? (start, leaving) => this.#http.from(start, mediaUrl, AbortSignal.any([both, leaving]))
+        : undefined,
     })
   }
 
