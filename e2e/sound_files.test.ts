@@ -187,14 +187,18 @@ test.each([
 ])('%s waits for the end of a tunnel, and goes on where it was', async (_, isRadioStream, file, before) => {
   const sound = file()
   let isInTunnel = false
+  let moments = 0
   const server = createServer(({ headers }, response) => {
     if (isInTunnel) return void response.destroy()
     const start = Number(/bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0)
     const size = isRadioStream ? {} : { 'accept-ranges': 'bytes', 'content-length': sound.length - start }
     response.writeHead(start > 0 ? 206 : 200, size)
-    if (feedback.some(({ key }) => key === 'waiting')) return void response.write(sound.subarray(start))
-    isInTunnel = true
-    response.write(sound.subarray(0, before), () => setTimeout(() => response.destroy(), 500))
+    const isThrough = feedback.some(({ key }) => key === 'waiting')
+    // At its end, there is a way for a moment before there is one for good.
+    if (isThrough && moments++ > 0) return void response.write(sound.subarray(start))
+    isInTunnel = !isThrough
+    const end = isThrough ? start + 300 : before
+    response.write(sound.subarray(start, end), () => setTimeout(() => response.destroy(), 500))
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
   const times = () => feedback.filter(({ type }) => type === 'Time').map(({ ms }) => ms)

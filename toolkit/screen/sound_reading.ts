@@ -34,6 +34,8 @@ export class SoundReading {
   damage: ReadingFailure | undefined
   /** The times may be some seconds off. */
   isGuessed = false
+  /** There is nothing more behind this place, as of a station that has come to its end. */
+  isAtEnd = false
   readonly #sound: Sound
   readonly #steadyRate: number | undefined
   readonly #place: string
@@ -53,6 +55,7 @@ export class SoundReading {
     this.#steadyRate = steadyRate
     const fetchFn: typeof fetch = async (...request) => {
       const answer = await fetch(...request)
+      this.isAtEnd = answer.status === 416
       const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
       this.#fileBegin = Number(exact ?? guess)
       this.isGuessed = !!guess

@@ -1,6 +1,7 @@
 import type { WrappedAudioBuffer } from 'mediabunny'
 import type { Sound } from '#common/sound.ts'
 import { downmixed } from './sound_downmix.ts'
+import { ReadingFailure } from './sound_failure.ts'
 import { asFactor, levelTime, type SoundGraph } from './sound_graph.ts'
 import { SoundReading } from './sound_reading.ts'
 
@@ -8,6 +9,8 @@ import { SoundReading } from './sound_reading.ts'
 const gap = 3
 /** Where more is missing, a clock has been set anew. */
 const longestSilence = 10
+/** In a row, of a station that sends something, but nothing that can be heard. */
+const mostTries = 5
 
 /** One sound from some place on: knows what of it is on its way to the loudspeaker. */
 export class Voice {
@@ -56,7 +59,14 @@ export class Voice {
     // A station may send song after song, each as a file. Elsewhere, too early an end is a place behind which a reader can't
     // find the next frame.
     const isMissingMore = () => lengthMs === undefined || this.#reading.at + gap < lengthMs / 1000
-    while (!this.#isOver && this.#reading.hasCome && isMissingMore()) {
+    let triesLeft = mostTries
+    while (!this.#isOver && isMissingMore()) {
+      const { hasCome, isAtEnd } = this.#reading
+      if (hasCome) triesLeft = mostTries
+      else if (lengthMs !== undefined || isAtEnd) return
+      // Its network may come and go.
+      else if (triesLeft-- === 0)
+        throw new ReadingFailure('slow', 'The station sends nothing that can be heard')
       const from = this.#reading.at + (lengthMs === undefined ? 0 : gap)
       this.#reading.dispose()
       this.#reading = new SoundReading(this.sound, from, this.#steadyRate)
