@@ -1,5 +1,14 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -119,6 +128,21 @@ test('without a readable index the cache begins anew, and without any it still f
   mkdirSync(index)
   expect(read(await openCache().getImageFile('a'))).toBe('a 2')
   expect(report).toHaveBeenCalledTimes(2)
+  report.mockRestore()
+})
+
+test('an index that can’t be read at one start costs no image', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await openCache().getImageFile('a')
+  for (const cache of caches.splice(0)) cache.close()
+  const index = join(home, 'database/images.db')
+  renameSync(index, `${index}.away`)
+  mkdirSync(index)
+  openCache().close()
+  caches.length = 0
+  rmSync(index, { recursive: true })
+  renameSync(`${index}.away`, index)
+  expect(read(await openCache().getFileFromCache('a'))).toBe('a 1')
   report.mockRestore()
 })
 

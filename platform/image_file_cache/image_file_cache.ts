@@ -129,8 +129,8 @@ export class ImageFileCache {
     this.#connection = openExpendable(index, schema)
     const isInMemory = this.#connection.database.location() === null
     if (isInMemory) for (const row of readWithoutRoom(index, selectAll) as Row[]) this.#write(put, ...row)
-    // Without the index nobody would find or remove them.
-    if (this.#loaded().size === 0) rmSync(directory, { recursive: true, force: true })
+    // Without the index nobody would find or remove them. One that can't be read now may be there at the next start.
+    if (!isInMemory && this.#loaded().size === 0) rmSync(directory, { recursive: true, force: true })
   }
 
   /** Whether the index in memory has the key; asks no file. */

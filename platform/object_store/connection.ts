@@ -121,15 +121,18 @@ export class Connection {
 /** Rows of a file that is read alone, which takes no room on the disk; others that do so wait for a moment. */
 export function readWithoutRoom(path: string, sql: string): unknown[] {
   try {
-    const database = new DatabaseSync(path)
-    try {
-      database.exec('PRAGMA locking_mode = EXCLUSIVE')
-      const statement = database.prepare(sql)
-      statement.setReturnArrays(true)
-      return retrying(() => statement.all())
-    } finally {
-      database.close()
-    }
+    // Whoever waits must let go of the file: two who hold it would wait for each other.
+    return retrying(() => {
+      const database = new DatabaseSync(path)
+      try {
+        database.exec('PRAGMA locking_mode = EXCLUSIVE')
+        const statement = database.prepare(sql)
+        statement.setReturnArrays(true)
+        return statement.all()
+      } finally {
+        database.close()
+      }
+    })
   } catch {
     return []
   }

@@ -17,17 +17,17 @@ export async function* piecesOf(file: FileHandle, start: number, end: number): A
 /** A file that can be read while it is written. What the disk has no room for stays in memory. */
 export class Draft {
   readonly path: string
-  readonly #makeRoom: () => Promise<void>
+  readonly #hasRoom: () => Promise<boolean>
   #file: FileHandle | undefined
   /** Of its bytes, so many are in the file. */
   #written = 0
   readonly #held: { readonly at: number; readonly bytes: Uint8Array }[] = []
   #length = 0
 
-  /** `makeRoom` is called when there is none. */
-  constructor(path: string, makeRoom = async () => {}) {
+  /** `hasRoom` is asked before each piece. */
+  constructor(path: string, hasRoom = async () => true) {
     this.path = path
-    this.#makeRoom = makeRoom
+    this.#hasRoom = hasRoom
   }
 
   get length(): number {
@@ -71,10 +71,8 @@ export class Draft {
   async #isWritten(bytes: Uint8Array): Promise<boolean> {
     if (this.#held.length > 0) return false
     try {
-      await this.#write(bytes).catch(async () => {
-        await this.#makeRoom()
-        await this.#write(bytes)
-      })
+      if (!(await this.#hasRoom())) return false
+      await this.#write(bytes)
       return true
     } catch {
       return false

@@ -88,7 +88,7 @@ test('what the disk has no room for is heard all the same', async () => {
   await using file = await open(join(folder, 'other'), 'w')
   const files: { write(bytes: Uint8Array, place: object): Promise<unknown> } = Object.getPrototypeOf(file)
   const { write } = files
-  let room = 0
+  let room = 24
   // A full disk takes what it can of a piece before it fails.
   const writing = vi.spyOn(files, 'write').mockImplementation(async function (this: unknown, bytes, place) {
     if (room === 0) throw new Error('ENOSPC')
@@ -97,9 +97,8 @@ test('what the disk has no room for is heard all the same', async () => {
     return write.call(this, taken, place)
   })
   const sent = Buffer.from([...Array(50).keys()])
-  const makeRoom = vi.fn(async () => void (room += makeRoom.mock.calls.length === 1 ? 24 : 0))
   const keep = vi.fn(async () => true)
-  const bytes = new IncomingBytes(new Draft(join(folder, 'draft'), makeRoom), {
+  const bytes = new IncomingBytes(new Draft(join(folder, 'draft')), {
     chunks: ReadableStream.from([0, 10, 20, 30, 40].map(at => sent.subarray(at, at + 10))),
     size: undefined,
     keep,
@@ -115,7 +114,6 @@ test('what the disk has no room for is heard all the same', async () => {
     expect(Buffer.from(heard)).toEqual(sent.subarray(start, last + 1))
   }
   expect((await bytes.answer('bytes=50-')).status).toBe(416)
-  expect(makeRoom).toHaveBeenCalledTimes(2)
   expect(keep).not.toHaveBeenCalled()
   expect(readdirSync(folder)).toEqual(['other'])
   bytes.release()

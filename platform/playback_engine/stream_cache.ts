@@ -41,7 +41,7 @@ export class StreamCache {
   }
 
   newDraft(): Draft {
-    return new Draft(join(this.#directory, random.uuid() + draftEnd), () => this.#makeRoom())
+    return new Draft(join(this.#directory, random.uuid() + draftEnd), () => this.#hasRoom())
   }
 
   async find(id: string): Promise<{ path: string; facts: CachedFacts } | undefined> {
@@ -64,6 +64,20 @@ export class StreamCache {
     await this.#makeRoom()
   }
 
+  /** Also what comes in leaves the last of it to others, who would find none for as long as it is heard. */
+  async #hasRoom(): Promise<boolean> {
+    const isThere = async () => (await this.#spare()) > 0
+    if (await isThere().catch(() => false)) return true
+    await this.#makeRoom()
+    return isThere()
+  }
+
+  async #spare(): Promise<number> {
+    const { bavail, blocks, bsize } = await statfs(this.#directory)
+    // Some disks don't tell.
+    return blocks === 0 ? Number.POSITIVE_INFINITY : bavail * bsize - leastFree
+  }
+
   async #makeRoom(): Promise<void> {
     await mkdir(this.#directory, { recursive: true })
     const names = (await readdir(this.#directory)).filter(name => !name.includes('.'))
@@ -75,8 +89,7 @@ export class StreamCache {
         return { path, size, mtimeMs }
       }),
     )
-    const { bavail, bsize } = await statfs(this.#directory)
-    let room = files.reduce((sum, { size }) => sum + size, bavail * bsize - leastFree)
+    let room = files.reduce((sum, { size }) => sum + size, await this.#spare())
     room = Math.min(room, mostBytes)
     for (const { path, size } of files.sort((a, b) => b.mtimeMs - a.mtimeMs)) {
       room -= size
