@@ -1,8 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { createInterface } from 'node:readline'
 import { afterEach, expect, test } from 'vitest'
 
 const module = new URL('./claimed_folder.ts', import.meta.url)
@@ -22,9 +22,10 @@ afterEach(() => {
 async function startProcess() {
   const started = spawn(process.execPath, ['--input-type=module', '-e', script, folder])
   processes.push(started)
-  const lineOf = async () => String((await once(started.stdout, 'data'))[0]).trim()
-  expect(await lineOf()).toBe('asks')
-  return { answer: lineOf(), kill: () => started.kill('SIGKILL') }
+  const lines = createInterface(started.stdout)[Symbol.asyncIterator]()
+  const nextLine = async () => (await lines.next()).value
+  expect(await nextLine()).toBe('asks')
+  return { answer: nextLine(), kill: () => started.kill('SIGKILL') }
 }
 
 test('a folder belongs to one process, until that is killed', async () => {
