@@ -56,10 +56,15 @@ function blurXFilter(pixels: number): string {
 /** What has left keeps its last look until it is taken away. */
 const departures = new WeakMap<ScreenNode, Animation>()
 
-/** Safari keeps what has moved, and all that once stood around it, as long as its motion has a timeline. */
+const isSafari = navigator.vendor.startsWith('Apple')
+
+/**
+ * Safari keeps what has moved, and all that once stood around it, as long as its motion has a timeline. Chromium does so
+ * when it has none.
+ */
 function letGo(motion: Animation | undefined): void {
-  // Browsers that can't take it away don't mind this.
-  if (motion) Reflect.set(motion, 'timeline', null)
+  // Older ones can't take it away, and don't mind this.
+  if (isSafari && motion) Reflect.set(motion, 'timeline', null)
 }
 
 /** Called when the element goes. */
