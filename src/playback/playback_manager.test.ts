@@ -393,7 +393,7 @@ test.each(['a b c', 'a b'])(
     transport.next()
     await player.until(() => player.asked.includes('b'), 10)
     const notice = (isReachable: boolean) => {
-      Object.assign(transport.core.connectivity, { status: isReachable ? 'available' : 'offline' })
+      Object.assign(transport.core.availabilityManager, { hasConnectivity: isReachable })
       for (const id of ids.split(' ')) library.track(id).isAvailableForPlayback = isReachable
     }
     notice(false)

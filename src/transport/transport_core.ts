@@ -10,6 +10,7 @@ import type { PlaybackCore } from './playback_core.ts'
 /** What the transport needs of the `Core`, with what those need who play for it. */
 export interface TransportCore extends PlaybackCore {
   readonly profileManager: Pick<ObjectCore['profileManager'], 'selectedProfile'>
+  readonly availabilityManager: ObjectCore['availabilityManager']
   readonly objects: Pick<ObjectCore['objects'], 'readObject'>
   readonly api: PlaybackCore['api'] &
     Pick<

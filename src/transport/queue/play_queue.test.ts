@@ -294,7 +294,7 @@ test.each<LoopMode>(['off', 'loopOne', 'loop'])(
     queue.loopMode = mode
     await settle()
     transport.tarnRadio.autoRadio = true
-    core.connectivity.status = 'offline'
+    core.availabilityManager.hasConnectivity = false
     lose('a', 'b', 'c', 'd')
     queue.next()
     expect([queue.nextAllowed, layout(queue), queue.state]).toEqual([false, 'a [b] c d', 'playing'])

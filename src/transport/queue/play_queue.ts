@@ -413,7 +413,7 @@ export class PlayQueue extends QueueSubscriptions {
 
   /** Without a network, nothing else can be played, and no radio begins. */
   get isCutOff(): boolean {
-    return this.core.connectivity.status === 'offline' && !this.#order.canGoOn
+    return !this.core.availabilityManager.hasConnectivity && !this.#order.canGoOn
   }
 
   #move(move: () => void): void {

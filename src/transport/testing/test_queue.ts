@@ -79,6 +79,7 @@ export function testTransportCore(library: TestLibrary, api: object = {}) {
     api: { profileId: 'me', confirmDeviceTakeover: vi.fn(), dropDeviceTakeover: vi.fn(), ...api },
     profileManager: { selectedProfile: { profileId: 'me' } as { profileId: string } | undefined },
     objects: library,
+    availabilityManager: { hasConnectivity: true },
     connectivity: {
       status: 'available' as ConnectivityStatus,
       statusChanges: new Subject<ConnectivityStatus>(),
