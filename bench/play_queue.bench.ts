@@ -43,6 +43,7 @@ const silent = {
 function openQueue(): PlayQueue {
   const core = {
     profileManager: { selectedProfile: { profileId: 'me' } },
+    availabilityManager: { hasConnectivity: true },
     connectivity: { screenChanges: new Subject() },
     disposer: new CoreDisposer(bus),
   } as unknown as TransportCore
