@@ -1,5 +1,6 @@
 import type { FrameTiming, FrameTimings } from '../frame_timing.ts'
 import { rootId } from '../protocol.ts'
+import { afterPainting } from './after_painting.ts'
 import { connection, pageCommands } from './screen.ts'
 
 const batchTime = 1000
@@ -21,13 +22,7 @@ function awaitFrame(): void {
     // The browser would do this next anyway.
     document.body.getBoundingClientRect()
     const laidOut = performance.now()
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      // Safari keeps all that is left open: gigabytes, after minutes of music.
-      port1.close()
-      add(begin, came, laidOut, performance.now())
-    }
-    port2.postMessage(undefined)
+    afterPainting(() => add(begin, came, laidOut, performance.now()))
     if (document.getAnimations().some(isMoving)) awaitFrame()
   })
 }

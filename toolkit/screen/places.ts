@@ -1,5 +1,6 @@
 import type { Place } from '../place.ts'
 import type { Rect } from '../protocol.ts'
+import { afterPainting } from './after_painting.ts'
 import type { Point } from './gestures.ts'
 import { isTapWaiting } from './gestures_contest.ts'
 import { touchedAt } from './gestures_input.ts'
@@ -12,12 +13,7 @@ pageCommands.nextFrame = () =>
   new Promise<void>(resolve => {
     const onFrame = () => {
       if (isTapWaiting()) return void requestAnimationFrame(onFrame)
-      const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => {
-        port1.close()
-        resolve()
-      }
-      port2.postMessage(undefined)
+      afterPainting(resolve)
     }
     requestAnimationFrame(onFrame)
   })
