@@ -21,7 +21,9 @@ export const forcedColorsCss = `
   [aria-pressed=true]:not(:focus-visible), [aria-current=true]:not(:focus-visible) {
     outline: 2px solid Highlight; outline-offset: -2px;
   }
-  .notice:not(:empty), .e-anchored, .e-sheet:not(:has(.e-draggable_sheet)), .draggable-part, .e-dialog_place > * { outline: 1px solid; background: Canvas; }
+  .notice:not(:empty), .e-anchored, .e-dialog_place > *, .draggable-part, .e-sheet:not(:has(.e-draggable_sheet)) {
+    outline: 1px solid; background: Canvas;
+  }
 }
 /* Drawings keep the colours of the application's theme, which may be made for the other ground. */
 @media (forced-colors: active) and (prefers-color-scheme: light) {
