@@ -144,8 +144,10 @@ export const digestOf = (fragment: ResponseFragment): string =>
   fragment.entity?.apart?.digest ??
   digests.getOrInsertComputed(fragment, () => hash('sha1', fragment.entity?.body ?? ''))
 
-/** Whether both say the same, however each was received. */
+/** Of fragments that say the same, however each was received, it is the same. */
+export const contentOf = (fragment: ResponseFragment): string => `${fragment.type} ${digestOf(fragment)}`
+
 export const isSameFragment = (one: ResponseFragment, other: ResponseFragment): boolean =>
-  one.type === other.type && digestOf(one) === digestOf(other)
+  contentOf(one) === contentOf(other)
 
 registerRecords(import.meta.url, ResponseFragment)

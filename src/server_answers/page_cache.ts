@@ -18,7 +18,7 @@ import {
 } from '#src/database/stored_page.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import { digestOf, type ResponseFragment } from '#src/records/response_fragment.ts'
+import { contentOf, type ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
 import { believedPage } from './known_to_exist.ts'
 import { StaticAPI } from './static_api.ts'
@@ -94,7 +94,6 @@ const storeNextPage = threadFunction(
 /** Finds the first that says the same. A page may have thousands, one for each album of an artist. */
 function finderOfSame(known: readonly ResponseFragment[] | undefined) {
   if (!known) return () => undefined
-  const contentOf = (fragment: ResponseFragment) => `${fragment.type} ${digestOf(fragment)}`
   const byContent = new Map(known.toReversed().map(fragment => [contentOf(fragment), fragment]))
   return (fragment: ResponseFragment) => byContent.get(contentOf(fragment))
 }
