@@ -19,7 +19,10 @@ let time: VirtualClock
 beforeEach(() => {
   time = new VirtualClock().install()
 })
-afterEach(() => time.restore())
+afterEach(() => {
+  time.restore()
+  S.load(new Locale('en'))
+})
 
 const albums = (count: number) => Array.from({ length: count }, (_, index) => ({ albumId: `${index}` }))
 const box = (reason: string, count: number, displayed?: number) =>
@@ -63,6 +66,14 @@ test('artists are named once, without what links to them', () => {
     { text: ' by ', isName: false },
     { text: 'Ida', isName: true },
   ])
+})
+
+test.each([
+  ['pl', '\u200eIda – Ice?'],
+  ['he', '\u200f\u2068Ice?\u2069 מאת \u2068Ida\u2069'],
+])('a new release stands the way one writes in %s, whatever is between the names', (language, line) => {
+  const parts = DailyPicksCopy.newReleaseBylineParts(S.load(new Locale(language)), 'Ida', 'Ice?')
+  expect(parts.map(({ text }) => text).join('')).toBe(line)
 })
 
 test('days are counted by the calendar', () => {

@@ -1,7 +1,8 @@
 import { clock } from '#common/clock.ts'
 import { timeFrom } from '#common/iso_time.ts'
+import { currentLanguageTag } from '#src/l10n/message_lookup.ts'
 import type { S } from '#src/l10n/s.ts'
-import { isLeftToRight } from '#src/l10n/set_apart.ts'
+import { directionOf, setApart } from '#src/l10n/set_apart.ts'
 
 const dayLength = 86_400_000
 const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime()
@@ -46,14 +47,14 @@ export const DailyPicksCopy = {
 
   /** In whatever order the language puts them. */
   newReleaseBylineParts(s: S, artist: string, title: string): BylinePart[] {
+    const direction = directionOf(currentLanguageTag())
     const names = new Map([
-      ['\ue000', title],
-      ['\ue001', artist],
+      ['\ue000', setApart(title, direction)],
+      ['\ue001', setApart(artist, direction)],
     ])
-    const byline = s.dailyPicksNewReleaseByline('\ue000', '\ue001')
     // A title in another script doesn't turn the line, although it may stand first.
-    const way = isLeftToRight(byline) ? '\u200e' : '\u200f'
-    return `${way}${byline}`
+    const mark = direction === 'ltr' ? '\u200e' : '\u200f'
+    return `${mark}${s.dailyPicksNewReleaseByline('\ue000', '\ue001')}`
       .split(/([\ue000\ue001])/)
       .filter(part => part !== '')
       .map(part => ({ text: names.get(part) ?? part, isName: names.has(part) }))
