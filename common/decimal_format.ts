@@ -1,10 +1,13 @@
+import { inLatinDigits } from './latin_digits.ts'
+
 export interface DecimalFormatOptions {
   maximumFractionDigits?: number
   useGrouping?: boolean
 }
 
 const latinDigits = { numberingSystem: 'latn' }
-const marks = ".,'’٬٫"
+/** What separates thousands somewhere; it may be the decimal mark elsewhere. */
+const thousandsMarks = ".,'’٬"
 
 /** Writes numbers as one locale does, but with the digits that stand in all texts, and reads what people type there. */
 export class DecimalFormat {
@@ -26,19 +29,17 @@ export class DecimalFormat {
    * the decimal one, whichever the locale has: "1.5" is never 15.
    */
   parse(text: string): number {
-    const plain = new Intl.NumberFormat(this.#locale, { useGrouping: false })
-    const digits = new Map([...Array(10).keys()].map(digit => [plain.format(digit), String(digit)]))
-    // Where people write other digits, they have another mark than the one that is shown.
-    const decimals = [plain, this.#format].map(
-      format => format.formatToParts(0.5).find(({ type }) => type === 'decimal')?.value,
-    )
-    const others = [...marks].filter(mark => !decimals.includes(mark)).join('')
+    const parts = new Intl.NumberFormat(this.#locale, latinDigits).formatToParts(0.5)
+    const decimalMark = parts.find(({ type }) => type === 'decimal')!.value
+    const others = thousandsMarks.replace(decimalMark, '')
     const thousands = new RegExp(`(?<=\\d)(?<!^[+-]?0)[${others}](?=\\d{3}(?!\\d))`, 'g')
-    const number = [...text.replace(/[\s\p{Cf}]/gu, '').replace('\u2212', '-')]
-      .map(character => digits.get(character) ?? character)
-      .join('')
+    const number = inLatinDigits(text)
+      .replace(/[\s\p{Cf}]/gu, '')
+      // Japanese keyboards have wide ones.
+      .replace(/[＋－，．]/g, mark => mark.normalize('NFKC'))
+      .replace('\u2212', '-')
       .replace(thousands, '')
-      .replace(new RegExp(`[${marks}]`, 'g'), '.')
+      .replace(new RegExp(`[${thousandsMarks}٫]`, 'g'), '.')
     if (!/^[+-]?(\d+\.?\d*|\.\d+)$/.test(number)) throw new SyntaxError(`Not a number: ${text}`)
     return Number(number)
   }

@@ -241,6 +241,25 @@ describe('a field', () => {
     await year.press('5')
     expect(await year.inputValue()).toBe('1975')
   })
+
+  test('takes the digits of any keyboard, and nothing that it refuses from an input method either', async () => {
+    await open('fields')
+    const year = visit.page.getByRole('textbox', { name: 'Year' })
+    await year.focus()
+    for (const digit of '٢٠') await visit.page.keyboard.insertText(digit)
+    expect(await year.inputValue()).toBe('20')
+    const session = await visit.context.newCDPSession(visit.page)
+    const compose = async (text: string) => {
+      const [selectionStart, selectionEnd] = [text.length, text.length]
+      await session.send('Input.imeSetComposition', { text, selectionStart, selectionEnd })
+      expect(await year.inputValue()).toBe(`20${text}`)
+      await visit.page.keyboard.insertText(text)
+    }
+    await compose('年')
+    expect(await year.inputValue()).toBe('20')
+    await compose('１２')
+    expect(await year.inputValue()).toBe('2012')
+  })
 })
 
 test('keys reach every control: arrows go to the nearest and stop at the edge', async () => {

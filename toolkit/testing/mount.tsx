@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { allows, type EditRules } from '../edit_rules.ts'
+import { type EditRules, taken } from '../edit_rules.ts'
 import type { Json, WindowFacts } from '../protocol.ts'
 import type { ScrollTarget } from '../scroll_report.ts'
 import { createRoot } from '../tree/renderer.ts'
@@ -106,14 +106,15 @@ export class MountedView {
   }
 
   /** Types this text in place of what the field holds, key by key; the field's rules may refuse some. */
-  async type(where: TreeElement | Wanted, text: string): Promise<void> {
+  async type(where: TreeElement | Wanted, keys: string): Promise<void> {
     const field = this.#at(where)
     await this.fire(field, 'onFocus')
     const content = field.props.content as TextController
     let typed = ''
-    for (const key of text || ['']) {
-      if (!allows((field.props.editRules as EditRules | undefined) ?? {}, typed + key)) continue
-      typed += key
+    for (const key of keys || ['']) {
+      const text = taken(field.props.editRules as EditRules | undefined, typed + key)
+      if (text === undefined) continue
+      typed = text
       const { edition } = content.toJSON()
       await this.fire(field, 'onEdit', { text: typed, start: typed.length, end: typed.length, edition })
     }

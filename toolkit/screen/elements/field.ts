@@ -1,4 +1,4 @@
-import { allows, type EditRules } from '../../edit_rules.ts'
+import { type EditRules, taken } from '../../edit_rules.ts'
 import type { Json, WireProps } from '../../protocol.ts'
 import { isForInputMethod } from '../focus.ts'
 import { claimGestures } from '../gestures.ts'
@@ -30,12 +30,13 @@ defineElement('field', {
     addControl(node)
     input.autocomplete = 'off'
     input.oninput = event => {
-      if (!(event as InputEvent).isComposing) refuse(node)
       tell(node)
+      // An input method may still make something else of it.
+      if (!(event as InputEvent).isComposing) showTaken(node)
     }
     input.addEventListener('compositionend', () => {
-      refuse(node)
       tell(node)
+      showTaken(node)
     })
     input.onselectionchange = () => tell(node)
     input.onkeydown = event => {
@@ -97,28 +98,25 @@ function set(node: ScreenNode, content: Content): void {
   input.setSelectionRange(content.start, content.end)
 }
 
-function refuse(node: ScreenNode): void {
-  const input = inputOf(node)
-  const rules = node.props.editRules as EditRules | undefined
-  if (rules && !allows(rules, input.value)) putBack(node)
+/** Leaves in the field what it takes of the text that was typed. */
+function showTaken(node: ScreenNode): void {
+  const content = contents.get(node)!
+  if (inputOf(node).value !== content.text) set(node, content)
 }
 
-function putBack(node: ScreenNode): void {
-  const input = inputOf(node)
-  const { text, start, end } = contents.get(node)!
-  input.value = text
-  input.setSelectionRange(start, end)
-}
-
-function tell(node: ScreenNode): void {
-  const { value: text, selectionStart, selectionEnd } = inputOf(node)
+/** Says whether the field takes what is in it now. */
+function tell(node: ScreenNode): boolean {
+  const { value, selectionStart, selectionEnd } = inputOf(node)
+  const text = taken(node.props.editRules as EditRules | undefined, value)
+  if (text === undefined) return false
   const before = contents.get(node)!
   const start = selectionStart ?? text.length
   const end = selectionEnd ?? text.length
-  if (text === before.text && start === before.start && end === before.end) return
+  if (text === before.text && start === before.start && end === before.end) return true
   const content = { text, start, end, edition: before.edition }
   contents.set(node, content)
   node.emit('onEdit', content as unknown as Json)
+  return true
 }
 
 /** Puts this text in place of the field's own, as a person does; says whether the field takes it. */
@@ -127,10 +125,9 @@ function type(node: ScreenNode, text: Json): boolean {
   input.focus()
   input.value = String(text)
   // One of a single line takes no line breaks.
-  if (input.value === text) refuse(node)
-  else putBack(node)
-  tell(node)
-  return input.value === text
+  const isTaken = input.value === text && tell(node)
+  showTaken(node)
+  return isTaken
 }
 
 /** A phone's keyboard closes with its action key. */
