@@ -9,7 +9,7 @@ const module = new URL('./claimed_folder.ts', import.meta.url)
 const script = `
   import { claimFolder } from '${module}'
   console.log('asks')
-  console.log(claimFolder(process.argv[1], 'A_SETTING') ?? 'has it')
+  console.log(claimFolder(...process.argv.slice(1)) ?? 'has it')
   setInterval(() => {}, 1000)`
 
 const folder = mkdtempSync(join(tmpdir(), 'lumo-'))
@@ -19,8 +19,8 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-async function startProcess() {
-  const started = spawn(process.execPath, ['--input-type=module', '-e', script, folder])
+async function startProcess(setting = 'LUMO_HOME') {
+  const started = spawn(process.execPath, ['--input-type=module', '-e', script, folder, setting])
   processes.push(started)
   const lines = createInterface(started.stdout)[Symbol.asyncIterator]()
   const nextLine = async () => (await lines.next()).value
@@ -28,9 +28,11 @@ async function startProcess() {
   return { answer: nextLine(), kill: () => started.kill('SIGKILL') }
 }
 
-test('a folder belongs to one process, until that is killed', async () => {
+test('a folder belongs to one phone and one development server, until they are killed', async () => {
   const first = await startProcess()
   expect(await first.answer).toBe('has it')
+  const server = await startProcess('DEV_SERVER_HOME')
+  expect(await server.answer).toBe('has it')
   const second = await startProcess()
   expect(await second.answer).toContain(`${folder} are taken`)
   // It has begun before the first one is gone.
