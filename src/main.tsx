@@ -22,13 +22,14 @@ try {
   console.log(`\nThe screen is at ${screen.address}\nA car to try it in is at ${screen.address}car\n`)
 
   let isEnding = false
-  for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
-    process.on(signal, () => {
-      if (isEnding) return
-      isEnding = true
-      void end().finally(() => process.exit(0))
-    })
+  const stop = () => {
+    if (isEnding) return
+    isEnding = true
+    void end().finally(() => process.exit(0))
   }
+  for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) process.on(signal, stop)
+  // Whoever started it may have gone meanwhile.
+  if (process.connected === false) stop()
 } catch (error) {
   const text = takenPortText(error, 'LUMO_PORT')
   if (text) console.error(text)
