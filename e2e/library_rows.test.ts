@@ -13,3 +13,12 @@ test('25,000 tracks fly by without a blank frame', async () => {
   // Where it rests, all that is seen has been read.
   await expect.poll(() => visit.id('track_row_title').count()).toBeGreaterThan(8)
 })
+
+test('a long title ends where its tile does, also on a wide screen', async () => {
+  await visit.open('tiles of the library')
+  const endOf = async (id: string) => {
+    const { x, width } = await visit.boxOf(id)
+    return Math.round(x + width)
+  }
+  expect(await endOf('compact_tile_title')).toBe(await endOf('compact_tile'))
+})

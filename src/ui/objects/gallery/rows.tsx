@@ -7,7 +7,9 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { albumBadgeTypes } from '#src/library/display/album_badges.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { compactTileCaptionsKey } from '#src/ui/sections/compact_tile_captions.ts'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { AlbumBadgeWrap } from '../album_badge_wrap.tsx'
@@ -172,6 +174,9 @@ const Tiles = () => (
       <View style={[wrapped, { alignItems: 'flex-start' }]}>
         <TrackTile trackId="playing" size={150} />
         <TrackTile trackId="long" size={150} />
+        <Inherited of={compactTileCaptionsKey} value={2}>
+          <TrackTile trackId="long" size={150} automationId="compact_tile" />
+        </Inherited>
         <CoreObjectWidget
           type="track"
           objectId="show"

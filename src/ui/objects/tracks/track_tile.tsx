@@ -73,7 +73,7 @@ function Caption({ track, automationId }: { track: Track; automationId: string }
   const { brightness } = useColorTheme()
   return (
     <>
-      <View style={{ flexDirection: 'row', alignItems: 'flex-start' }}>
+      <View style={{ flexDirection: 'row', alignItems: 'flex-start', maxWidth: '100%' }}>
         <QueueStateBuilder
           track={track}
           builder={state => (
