@@ -264,6 +264,7 @@ test('the radio goes on after a restart, and sends what it still had to say', as
   radio.notifyUserClickThumbsUpDown(queue.queue.current!, true)
   await app.time.advance(5000)
   queue.storeState()
+  radio.limitToLibrary = true
   radio.destroy()
   queue.destroy()
   const ids = radio.radioItems.length
@@ -273,6 +274,7 @@ test('the radio goes on after a restart, and sends what it still had to say', as
   await open()
   await app.time.advance(5000)
   expect([radio.state, radio.sessionId, queue.state]).toEqual(['sessionActive', 's1', 'paused'])
+  expect(radio.limitToLibrary).toBe(true)
   expect([radio.radioItems.length, playback.queued?.track?.trackId]).toEqual([ids, '1-2'])
   expect(server.tarnRadioSessionThumbsUp.mock.calls).toEqual([['s1', ['1-1']]])
 })

@@ -176,6 +176,7 @@ export class TarnRadio extends ChangeNotifier {
     const options = { ...this.#options, ...choice }
     if (isEqual(options, this.#options)) return false
     this.#options = options
+    this.storeState()
     this.notifyListeners()
     return true
   }
