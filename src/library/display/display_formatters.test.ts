@@ -1,6 +1,8 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { clock } from '#common/clock.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
+import { addedDaysAgoText } from './added_days_ago.ts'
 import {
   albumShownReleaseDate,
   albumShownYear,
@@ -12,6 +14,15 @@ import { smartSplitTitle, splitTitleString } from './splitting_titles.ts'
 
 beforeAll(() => void S.load(new Locale('en')))
 const context = { read: () => S.current as never }
+
+test.each([
+  [-9, 'Added today'],
+  [0.9, 'Added today'],
+  [1.9, 'Added yesterday'],
+  [2.1, 'Added 2 days ago'],
+])('what was added %d days ago says "%s"', (days, text) =>
+  expect(addedDaysAgoText(S.current, new Date(clock.now() - days * 24 * 60 * 60 * 1000))).toBe(text),
+)
 
 test.each([
   ["Salt N' Pine", 'SP'],
