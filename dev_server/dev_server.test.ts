@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
+import { idOf } from './library/library.ts'
 import { type DevServer, startDevServer } from './start.ts'
 import { TestPhone } from './testing/test_phone.ts'
 
@@ -113,27 +114,38 @@ describe('switches', () => {
   })
 })
 
-test('what clients change outlives a restart', async () => {
+test('what clients change outlives a restart, an album with the time when it was added', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'dev-server-'))
+  const timestamp = '2026-01-02T03:04:05.000Z'
+  const album = { objectType: 'album', objectId: idOf.album('net-loft') }
   const sync = async (mutations: object[]) => {
     const own = await startDevServer({ folder })
     try {
       const other = new TestPhone(own)
       await other.signIn()
-      const answer = await other.ask<{ tags: { added: { name: string }[] } }>('/sync', {
-        syncApiVersion: 5,
-        token: null,
-        mutations,
-      })
-      return { names: answer.tags.added.map(({ name }) => name), key: own.environment.CLOUD_SIGNING_KEY }
+      const { tags, metadataObjects } = await other.ask<{
+        tags: { added: { name: string }[] }
+        metadataObjects: { updated: object[] }
+      }>('/sync', { syncApiVersion: 5, token: null, mutations })
+      const { importDate } = await other.ask<{ importDate: string }>(`/albums/${album.objectId}`, {})
+      return {
+        names: tags.added.map(({ name }) => name),
+        renewed: metadataObjects.updated,
+        importDate,
+        key: own.environment.CLOUD_SIGNING_KEY,
+      }
     } finally {
       await own.close()
     }
   }
   try {
-    const tag = { tagId: 'tag', name: 'Kept', items: [], profileId: 'somebody' }
-    const before = await sync([{ mutationType: 'createTag', timestamp: '2026-01-02T03:04:05.000Z', ...tag }])
+    const profileId = 'somebody'
+    const before = await sync([
+      { mutationType: 'createTag', timestamp, tagId: 'tag', name: 'Kept', items: [], profileId },
+      { mutationType: 'addMarker', timestamp, ...album, marker: 'library', profileId },
+    ])
     expect(before.names).toContain('Kept')
+    expect(before).toMatchObject({ renewed: [album], importDate: timestamp.replace('.', ',') })
     expect(await sync([])).toEqual(before)
   } finally {
     await rm(folder, { recursive: true })

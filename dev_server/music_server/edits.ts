@@ -204,6 +204,7 @@ export function applyEdit(server: MusicServer, edit: Mutation): void {
       if (isAdded && marker === 'library' && objectType === 'album') {
         const album = { albumId: objectId }
         userData.addRecent({ profileId: null, type: 'add_to_library', album }, edit.timestamp)
+        userData.noteImport(objectId, edit.timestamp)
       }
       return
     }

@@ -116,6 +116,8 @@ const stateSchema = z.object({
   epoch: text,
   revision: z.number(),
   plays: z.array(play),
+  /** Of the albums that somebody has added, by their ids. */
+  importDates: z.record(text, text).default({}),
   sections: z.object(
     Object.fromEntries(
       Object.entries(sections).map(([name, schema]) => [name, entriesSchema(schema as z.ZodType)]),
@@ -142,7 +144,7 @@ export class UserData {
     this.#stored = new Stored(folder, `library-${coreId.replace(/[^\w-]/g, '_')}`, stateSchema, () => {
       this.isNew = true
       const none = Object.fromEntries(Object.keys(sections).map(name => [name, {}]))
-      return { epoch: random.uuid(), revision: 0, plays: [], sections: none as never }
+      return { epoch: random.uuid(), revision: 0, plays: [], importDates: {}, sections: none as never }
     })
     const { value } = this.#stored
     const next = () => {
@@ -152,6 +154,7 @@ export class UserData {
     this.all = Object.fromEntries(
       Object.entries(value.sections).map(([name, entries]) => [name, new Changes(entries as never, next)]),
     ) as never
+    this.#dateAlbums()
   }
 
   get epoch(): string {
@@ -193,6 +196,20 @@ export class UserData {
 
   unmark(entry: Marker): void {
     this.all.markers.remove(markerKey(entry))
+  }
+
+  /** An album is in the library since somebody has added it last, however long the server has known it. */
+  noteImport(albumId: string, time: string): void {
+    this.#stored.value.importDates[albumId] = time
+    this.#dateAlbums()
+    this.all.metadataObjects.set(albumId, { objectType: 'album', objectId: albumId })
+  }
+
+  #dateAlbums(): void {
+    for (const [albumId, importDate] of Object.entries(this.#stored.value.importDates)) {
+      const album = this.#library.albums.get(albumId)
+      if (album) album.importDate = importDate
+    }
   }
 
   /** Completes what follows from a playlist's tracks, and gives every entry an id of the server's own. */
