@@ -1,4 +1,4 @@
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { pauseBetweenTaps } from './browser.ts'
 import { PhoneVisit, password } from './phone_visit.ts'
 import { signIn } from './sign_in.ts'
@@ -29,4 +29,30 @@ test('a language that is chosen before signing in or in the settings is read at 
   await read('Settings')
   await visit.page.goBack()
   await read('Listen Later')
+})
+
+/** Of which one line has the beginning, and the next one the rest. */
+const partedWords = () =>
+  visit.page.locator('#screen').evaluate(screen => {
+    // Where it is narrow, most lines end somewhere within their text.
+    screen.style.width = '150px'
+    const range = document.createRange()
+    const texts = document.createTreeWalker(screen, NodeFilter.SHOW_TEXT)
+    const parted: string[] = []
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text
+      for (const { 0: word, index } of text.data.matchAll(/\p{L}+/gu)) {
+        range.setStart(text, index)
+        range.setEnd(text, index + word.length)
+        if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) parted.push(word)
+      }
+    }
+    return parted
+  })
+
+test('Korean words stay whole', async () => {
+  await visit.page.goto(await visit.phone.start())
+  await choose('onboarding_language', '한국어')
+  await read('내 모든 음악을, 어디서나.')
+  expect(await partedWords()).toEqual([])
 })

@@ -36,6 +36,8 @@ body {
  */
 .e-text { line-break: strict; }
 .e-text:lang(ja) { word-break: auto-phrase; }
+/* Korean has blanks, and yet the browser would end a line after any letter. */
+.e-text:lang(ko) { word-break: keep-all; }
 .e-text:lang(ja, zh) { text-autospace: normal; }
 .e-text .e-text { display: inline; white-space: inherit; }
 .e-text > :not(.e-text) { display: inline-flex; }
@@ -60,8 +62,8 @@ body {
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
-/* A phrase is no word: it may go on in the next line. */
-.e-text[data-lines=many]:lang(ja) { overflow-wrap: break-word; }
+/* A phrase is no word: it may go on in the next line. So may a Japanese or Chinese title among Korean words. */
+.e-text[data-lines=many]:lang(ja, ko) { overflow-wrap: break-word; }
 /* The line that follows the last one finds no room below it. */
 .e-text[data-lines=many][data-is-cut=lines]::before {
   content: ''; float: left; width: 100%; height: calc((var(--lines) + 1) * 1lh);
