@@ -44,19 +44,18 @@ test('what is dragged and swiped away in the queue plays later and not at all', 
   await expect.poll(() => id('queue_title').count()).toBe(0)
 })
 
+const sung = () => id('lyrics_line_sung').count()
+async function isInSight(): Promise<boolean> {
+  const { y, height } = (await id('lyrics').boundingBox())!
+  return Math.abs((await id('lyrics_line_sung').last().boundingBox())!.y - y - height / 2) < 30
+}
+
 test('lyrics go along with the music, unless somebody reads elsewhere', async () => {
   await open('play queue')
   // As the test before has left it, nothing plays.
   await playingCore().play(3, 0)
   player().seek(15_000)
-  const sung = () => id('lyrics_line_sung').count()
   await expect.poll(sung).toBeGreaterThan(4)
-  const middleOf = async (name: string) => {
-    const { y, height } = (await id(name).boundingBox())!
-    return y + height / 2
-  }
-  const current = id('lyrics_line_sung').last()
-  const isInSight = async () => Math.abs((await current.boundingBox())!.y - (await middleOf('lyrics'))) < 30
   await expect.poll(isInSight).toBe(true)
 
   await id('lyrics').hover()
@@ -78,4 +77,15 @@ test('lyrics go along with the music, unless somebody reads elsewhere', async ()
     .click()
   await expect.poll(() => player().currentTrackPosition).toBeLessThan(position)
   await expect.poll(sung).toBe(all - 3)
+})
+
+test('the line that is sung is in sight also where only the page has the font of the lyrics', async () => {
+  await open('play queue')
+  // As if that were a wider one than the phone would take.
+  await visit.page.addStyleTag({ content: '[data-testid^=lyrics_line] { letter-spacing: 10px }' })
+  await playingCore().play(3, 0)
+  player().seek(20_000)
+  await expect.poll(sung).toBeGreaterThan(9)
+  player().setPause('Pause')
+  await expect.poll(isInSight).toBe(true)
 })

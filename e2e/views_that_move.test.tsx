@@ -9,6 +9,7 @@ import { Menu, showMenu } from '#toolkit/views/menu.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { DraggableSheet } from '#toolkit/views/sheet.tsx'
 import { TextInput } from '#toolkit/views/text_input.tsx'
@@ -103,7 +104,18 @@ const Turning = () => (
   </View>
 )
 
+const places = new Set<number>()
+
+const Pulled = () => (
+  <ScrollView testID="pulled">
+    <View style={{ height: 800 }} />
+    <ScrollPlace onPlace={({ before }) => places.add(Math.round(before))} />
+    <View style={{ height: 400 }} />
+  </ScrollView>
+)
+
 const visit = new GalleryVisit([
+  { name: 'pulled', render: () => <Pulled /> },
   { name: 'rising', render: () => <Rising /> },
   { name: 'sorting', render: () => <NavigatorView home={<Sorting />} /> },
   { name: 'sections', render: () => <Sections /> },
@@ -204,4 +216,12 @@ test('a pager stays at its page, and goes to others, when the language is writte
     pages.jumpTo({ page: next })
     await expect.poll(() => left(next)).toBe(0)
   }
+})
+
+test('a view stays in its place while the scroller is pulled beyond its end', async () => {
+  await open('pulled')
+  await visit.swipe(200, 800, 0, -700, 500)
+  await expect.poll(() => id('pulled').evaluate(it => getComputedStyle(it).scale)).toBe('none')
+  await visit.tree.nextFrame()
+  expect([...places]).toEqual([800])
 })

@@ -69,7 +69,8 @@ class Place {
   }
 
   #placeIn(scroller: Scroller, own: Rect, window: Rect): Json {
-    const from = scroller.isHorizontal ? own.x - window.x : own.y - window.y
+    // Pulled beyond its end, the scroller shows it farther away than it is.
+    const from = (scroller.isHorizontal ? own.x - window.x : own.y - window.y) / scroller.stretch
     const pinned = pinnedHeightBefore(scroller, this.#node.dom)
     return {
       before: from + scroller.state.offset,

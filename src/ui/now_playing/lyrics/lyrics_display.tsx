@@ -1,15 +1,9 @@
-import { memo, useEffect, useMemo, useState } from 'react'
+import { Fragment, memo, useEffect, useMemo, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { ZoomVisibilityPrimaryButton } from '#src/design_system/controls/buttons/composed_buttons.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import {
-  BodyText,
-  computeTextSize,
-  HeadingText,
-  textThemeIds,
-  useTextScale,
-} from '#src/design_system/controls/texts/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
@@ -19,11 +13,11 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { NotificationListener } from '#toolkit/tree/inherited.tsx'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { Moving } from '#toolkit/views/moving.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
 import { ScrollNotification, ScrollView } from '#toolkit/views/scroll_view.tsx'
 import type { LrcLine } from './lyrics_lines.ts'
 import { LyricsScroll } from './lyrics_scroll.ts'
@@ -115,39 +109,20 @@ const gap = 8
 /** The current line stands so far above the middle. */
 const aboveMiddle = 15
 
-/** Where each line begins, from the first one on. */
-function topsOf(lines: readonly LrcLine[], width: number, context: ViewContext): number[] {
-  let top = 0
-  return lines.map(({ text }) => {
-    const start = top
-    top += heightOf(text, width, context) + gap
-    return start
-  })
-}
-
-const heightOf = (text: string, width: number, context: ViewContext) =>
-  computeTextSize({ children: text || ' ', textThemeId: textThemeIds.heading('heading2') }, width, context)
-    .size.height
-
 interface TimedLyricsProps {
   state: LyricsState
   lines: readonly LrcLine[]
   room: AvailableSize
 }
 
-function TimedLyrics({ state, lines, room: { width, height } }: TimedLyricsProps) {
-  const context = useViewContext()
-  const textScale = useTextScale()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: lines are higher with larger letters
-  const tops = useMemo(() => topsOf(lines, width - 2 * overhang, context), [lines, width, context, textScale])
+function TimedLyrics({ state, lines, room: { height } }: TimedLyricsProps) {
   const current = state.currentLine
-  const target = tops[Math.max(0, current)] ?? 0
-  const [scroll] = useState(() => new LyricsScroll(target))
+  const padding = Math.max(0, height / 2 - aboveMiddle)
+  const [scroll] = useState(() => new LyricsScroll())
   scroll.motion = useThemeMotion('fastAutoScrollToPosition')
-  useEffect(() => scroll.follow(target), [scroll, target])
   const [select] = useState(() => (line: LrcLine) => state.select(line))
   return (
-    <View ref={context.ref} style={{ flex: 1 }}>
+    <View style={{ flex: 1 }}>
       <NotificationListener
         of={ScrollNotification}
         onNotification={({ position }) => {
@@ -158,16 +133,18 @@ function TimedLyrics({ state, lines, room: { width, height } }: TimedLyricsProps
         <ScrollView
           testID="lyrics_scroll"
           handle={scroll.handle}
-          initialOffset={target}
           style={{ flex: 1 }}
-          contentContainerStyle={{
-            paddingVertical: Math.max(0, height / 2 - aboveMiddle),
-            paddingHorizontal: overhang,
-          }}
+          contentContainerStyle={{ paddingVertical: padding, paddingHorizontal: overhang }}
         >
           {lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change
-            <Line key={index} line={line} isSung={index <= current} onTap={select} />
+            <Fragment key={index}>
+              {/* Only the page knows how high the lines are: it has the fonts of all scripts. */}
+              {index === Math.max(0, current) && (
+                <ScrollPlace onPlace={({ before }) => scroll.follow(before - padding)} />
+              )}
+              <Line line={line} isSung={index <= current} onTap={select} />
+            </Fragment>
           ))}
         </ScrollView>
       </NotificationListener>

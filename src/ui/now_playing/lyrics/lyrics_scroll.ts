@@ -16,13 +16,9 @@ const isMovedByUser = ({ isScrolling, isByUser, velocity }: ScrollPosition) => {
 export class LyricsScroll extends ChangeNotifier {
   readonly handle = new ScrollHandle()
   motion: ScrollMotion = {}
-  #target: number
+  /** None until the page has told where the line stands. */
+  #target: number | undefined
   #isFollowing = true
-
-  constructor(target: number) {
-    super()
-    this.#target = target
-  }
 
   /** Somebody has scrolled away. */
   get isAway(): boolean {
@@ -30,17 +26,21 @@ export class LyricsScroll extends ChangeNotifier {
   }
 
   get #isNear(): boolean {
-    return Math.abs((this.handle.offset ?? this.#target) - this.#target) <= near
+    const { offset } = this.handle
+    return offset === undefined || this.#target === undefined || Math.abs(offset - this.#target) <= near
   }
 
-  /** Another line is sung, or it has moved. */
+  /** Another line is sung, or it has moved. Lyrics that appear show it at once. */
   follow(target: number): void {
-    if (target === this.#target) return
+    const before = this.#target
+    // Scrolled by parts of pixels, a line that stays tells a little more or less.
+    if (before !== undefined && Math.abs(target - before) < 1) return
     this.#target = target
     const { position } = this.handle
     if (!position || isMovedByUser(position)) return
     this.#isFollowing ||= this.#isNear
-    if (this.#isFollowing) unawaited(position.animateTo(target, this.motion), 'following the lyrics')
+    const motion = before === undefined ? {} : this.motion
+    if (this.#isFollowing) unawaited(position.animateTo(target, motion), 'following the lyrics')
     this.notifyListeners()
   }
 
@@ -51,7 +51,7 @@ export class LyricsScroll extends ChangeNotifier {
 
   /** Goes back to the line that is sung, and follows again. */
   async comeBack(): Promise<void> {
-    await this.handle.animateTo(this.#target, this.motion)
+    await this.handle.animateTo(this.#target ?? 0, this.motion)
     this.#isFollowing ||= this.#isNear
     this.notifyListeners()
   }
