@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
 import { anyOf } from '#platform/object_store/conditions.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { LocalizationLanguageChangeManager } from './localization_language_change_manager.ts'
 
 const phone = givenCore()
 
@@ -46,6 +48,27 @@ test('the library is described in the languages that were chosen last', async ()
   // Whoever shows an album goes on hearing of it.
   expect(shown).toBeDefined()
   expect(core.objects.cached('album', albumId)).toBe(shown)
+
+  // What is chosen without a connection is done as soon as there is one …
+  const chooseOffline = async (language: string) => {
+    core.connectivity.setForcedOffline(true)
+    choose(language)
+    await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('settingsTouched'))
+  }
+  const comeBack = async () => {
+    await settle()
+    core.connectivity.setForcedOffline(false)
+    await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('none'))
+    await allThere()
+  }
+  await chooseOffline('sv')
+  leavePage()
+  await comeBack()
+  // … also by a phone that has started meanwhile.
+  await chooseOffline('nl')
+  const next = new LocalizationLanguageChangeManager(core)
+  await comeBack()
+  next.dispose()
 
   // Who is without a connection before the new names are there still has the old ones.
   phone.server.switch({ path: '/metadata', fault: { kind: 'cut' } })

@@ -5,6 +5,7 @@ import type { MainConnectivityPort } from '#src/connectivity/port/main_connectiv
 import type { SyncManager } from '#src/core/sync/sync_manager.ts'
 import { bus } from '#src/events/event_bus.ts'
 import type { CoreObjectCache } from '#src/library/objects/core_object_cache.ts'
+import type { CoreDisposer } from '#src/logging/core_disposer.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { MetadataUpdateState } from '#src/preferences/general_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -15,7 +16,8 @@ import { TaskSpec } from '#src/tasks/task_spec.ts'
 import { markMetadataObjectsForUpdate } from './mark_metadata_for_update.ts'
 
 interface DescribedCore {
-  readonly connectivity: Pick<MainConnectivityPort, 'isOnline'>
+  readonly connectivity: Pick<MainConnectivityPort, 'isOnline' | 'screenChanges'>
+  readonly disposer: Pick<CoreDisposer, 'subscription'>
   readonly objectCache: Pick<CoreObjectCache, 'outdate'>
   readonly taskRunner: Pick<TaskRunner, 'enqueueTask'>
   readonly syncManager: Pick<SyncManager, 'fetchMetadata'>
@@ -28,7 +30,7 @@ const settingsPageLeft = 'preferences.localization_language_preferences_page_lef
 
 /**
  * Has the library described anew when the user has chosen other languages for it. How far that is, is stored: what was
- * interrupted, or chosen without a connection, is done when the next `Core` starts with one.
+ * interrupted is done when the next `Core` starts, and whatever has to wait for a connection as soon as there is one.
  */
 export class LocalizationLanguageChangeManager {
   readonly #logger = Logger.named('MetadataLocalizationChangeManager')
@@ -36,6 +38,7 @@ export class LocalizationLanguageChangeManager {
   readonly #preferences = di.get(PreferencesManager)
   /** How often the languages were changed. */
   #changes = 0
+  #waitsForConnection = false
   /** One after the other. */
   #updates = Promise.resolve()
 
@@ -43,10 +46,12 @@ export class LocalizationLanguageChangeManager {
     this.#core = core
     bus.addEventHandler(settingsChanged, this.#onSettingsChanged)
     bus.addEventHandler(settingsPageLeft, this.#onPageLeft)
-    if (!core.connectivity.isOnline) return
-    const state = this.metadataUpdateState
-    if (state === 'settingsTouched' || state === 'readyForUpdate') this.#start(() => this.#update())
-    if (state === 'cacheCleared') this.#start(() => this.#rebuildPageCache(this.#changes))
+    core.disposer.subscription(
+      core.connectivity.screenChanges.subscribe(() => {
+        if (this.#waitsForConnection) this.#goOn()
+      }),
+    )
+    this.#goOn()
   }
 
   dispose(): void {
@@ -64,15 +69,25 @@ export class LocalizationLanguageChangeManager {
   readonly #onSettingsChanged = (): void => {
     this.#logger.info('metadata localization language settings touched')
     this.#changes++
+    // There may be more to come, until the page is left.
+    this.#waitsForConnection = false
     this.metadataUpdateState = 'settingsTouched'
   }
 
   readonly #onPageLeft = (): void => {
     if (this.metadataUpdateState !== 'settingsTouched') return
     this.#logger.info('metadata localization language settings page left')
-    if (!this.#core.connectivity.isOnline) return
-    this.metadataUpdateState = 'readyForUpdate'
-    this.#start(() => this.#update())
+    if (this.#core.connectivity.isOnline) this.metadataUpdateState = 'readyForUpdate'
+    this.#goOn()
+  }
+
+  /** With what is left to do, now or once there is a connection. */
+  #goOn(): void {
+    this.#waitsForConnection = !this.#core.connectivity.isOnline
+    if (this.#waitsForConnection) return
+    const state = this.metadataUpdateState
+    if (state === 'settingsTouched' || state === 'readyForUpdate') this.#start(() => this.#update())
+    if (state === 'cacheCleared') this.#start(() => this.#rebuildPageCache(this.#changes))
   }
 
   #start(work: () => Promise<void>): void {
