@@ -79,6 +79,27 @@ test('only a title that is too long passes by', async () => {
   expect(await placeOf('marquee')).toBeLessThan(moving - 10)
 })
 
+test.each([
+  ['rtl', 'A title of many words, none of which is in Arabic'],
+  ['ltr', 'שיר ישן וארוך מאוד, שאין לו די מקום בשורה הזאת'],
+])('on a screen written %s, a title in another script begins with its first word', async (way, title) => {
+  await visit.page.addStyleTag({ content: `#screen { direction: ${way} }` })
+  await open('loops')
+  const startOf = (title: string) =>
+    id('marquee').evaluate(
+      async (dom, { title, way }) => {
+        const text = dom.querySelector('.e-text')!
+        if (text.textContent !== title) text.textContent = title
+        await new Promise(requestAnimationFrame)
+        const [room, own] = [dom.getBoundingClientRect(), text.getBoundingClientRect()]
+        return way === 'rtl' ? own.left - room.left : room.right - own.right
+      },
+      { title, way },
+    )
+  expect(await startOf(title)).toBe(16)
+  await expect.poll(() => startOf(title)).toBeLessThan(0)
+})
+
 test('a picture tells its size, or why there is none', async () => {
   await open('pictures')
   await heard('200 x 94')

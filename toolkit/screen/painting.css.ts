@@ -15,6 +15,9 @@ export const paintingCss = `
 }
 .e-marquee > *, .e-marquee > * > * { display: flex; width: max-content; white-space: nowrap; flex-shrink: 0; }
 .e-marquee > * { margin-inline: auto; }
+/* A title passes by as it is read, whichever way the screen is written. */
+.e-marquee:has([dir]:dir(ltr)) { direction: ltr; --way: 1; }
+.e-marquee:has([dir]:dir(rtl)) { direction: rtl; --way: -1; }
 
 /* Instead of the browser's signs for pictures that are broken, or whose turn to load hasn't come. */
 .e-image[data-failed], .e-image:not([src]) { visibility: hidden; }

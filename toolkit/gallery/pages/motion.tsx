@@ -179,7 +179,9 @@ function Loops() {
             fadeEnd={16}
             isRunning={isRunning}
           >
-            <Text style={{ fontSize: 20 }}>{title}</Text>
+            <Text numberOfLines={1} style={{ fontSize: 20 }}>
+              {title}
+            </Text>
           </Marquee>
         ),
       )}
