@@ -14,7 +14,7 @@ export default defineConfig({
     testTimeout: testPatience,
     hookTimeout: testPatience,
     expect: { poll: { timeout: patience } },
-    setupFiles: ['common/testing/patience.ts'],
+    setupFiles: ['common/testing/own_home.ts', 'common/testing/patience.ts'],
     projects: [
       {
         extends: true,
