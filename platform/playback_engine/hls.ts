@@ -1,147 +1,55 @@
 import { createDecipheriv } from 'node:crypto'
 import { buffer } from 'node:stream/consumers'
 import { clock, delay } from '#common/clock.ts'
-import { afterTunnel, type EngineHttp, flowing } from './engine_http.ts'
-import { MediaFailure } from './media_failure.ts'
+import type { HttpClientAnswer } from '../http/http_client.ts'
+import { afterTunnel } from './after_tunnel.ts'
+import type { EngineHttp } from './engine_http.ts'
+import { type ByteRange, bestVariant, type Playlist, readPlaylist, type Segment } from './playlist.ts'
 
 /** Milliseconds from one reading of a playlist to the next, whatever it says. */
 const shortestWait = 500
 
-interface ByteRange {
-  start: number
-  size: number
+/** A playlist's text, and where it came from, if it came from anywhere. */
+export interface PlaylistSource {
+  readonly text: string
+  readonly address?: string
 }
 
-interface Segment {
-  sequence: number
-  address: string
-  range: ByteRange | undefined
-  /** What stands before the segments and is needed to understand them. */
-  map: { address: string; range: ByteRange | undefined } | undefined
-  key: { address: string; iv: Buffer | undefined } | undefined
+export const isPlaylist = (answer: HttpClientAnswer, address: string): boolean =>
+  /mpegurl/i.test(answer.header('content-type') ?? '') || /\.m3u8?(\?|$)/.test(address)
+
+/** The list of segments, where a list names one for each quality. */
+export async function withSegments(
+  http: EngineHttp,
+  list: Required<PlaylistSource>,
+  signal: AbortSignal,
+): Promise<PlaylistSource> {
+  const variant = bestVariant(list.text, list.address)
+  return variant ? { text: await http.text(variant, signal), address: variant } : list
 }
 
-interface Playlist {
-  segments: Segment[]
-  /** In seconds. */
-  longest: number
-  isComplete: boolean
-  /** What the server wants to see with each request. */
-  cookies: string | undefined
-  token: string | undefined
-}
-
-/** Attributes of a tag: NAME=value or NAME="value". */
-const attribute = (line: string, name: string): string | undefined => {
-  const [, quoted, plain] = new RegExp(`[:,]${name}=(?:"([^"]*)"|([^,]*))`).exec(line) ?? []
-  return quoted ?? plain
-}
-
-/** Where a size without a start goes on from. */
-function rangeOf(text: string | undefined, goesOnAt: number): ByteRange | undefined {
-  const [size, start] = text?.split('@').map(Number) ?? []
-  return size === undefined ? undefined : { size, start: start ?? goesOnAt }
-}
-
-/** `base` is where the playlist came from, if it came from anywhere. */
-function readPlaylist(text: string, base?: string): Playlist {
-  const playlist: Playlist = {
-    segments: [],
-    longest: 10,
-    isComplete: false,
-    cookies: undefined,
-    token: undefined,
-  }
-  const absolute = (address: string) => (base && URL.parse(address, base)?.href) || address
-  let sequence = 0
-  let range: string | undefined
-  let lastEnd = 0
-  let map: Segment['map']
-  let key: Segment['key']
-  for (const line of text.split(/\r?\n/).map(line => line.trim())) {
-    const [tag = ''] = line.split(':', 1)
-    const value = line.slice(tag.length + 1)
-    const uri = attribute(line, 'URI')
-    if (tag === '#EXT-X-SESSION-COOKIES') playlist.cookies = value
-    else if (tag === '#EXT-X-HDNEA') playlist.token = value
-    else if (tag === '#EXT-X-TARGETDURATION') playlist.longest = Number(value) || 0
-    else if (tag === '#EXT-X-MEDIA-SEQUENCE') sequence = Number(value)
-    else if (tag === '#EXT-X-ENDLIST') playlist.isComplete = true
-    else if (tag === '#EXT-X-BYTERANGE') range = value
-    else if (tag === '#EXT-X-MAP' && uri) {
-      map = { address: absolute(uri), range: rangeOf(attribute(line, 'BYTERANGE'), 0) }
-    } else if (tag === '#EXT-X-KEY') {
-      const method = attribute(line, 'METHOD')
-      if (method !== 'NONE' && method !== 'AES-128') {
-        throw new MediaFailure('stoppedMissingCodec', 'hls', `Segments locked by ${method}`)
-      }
-      const iv = attribute(line, 'IV')?.replace(/^0x/i, '').padStart(32, '0')
-      key =
-        method === 'NONE' || !uri
-          ? undefined
-          : { address: absolute(uri), iv: iv === undefined ? undefined : Buffer.from(iv, 'hex') }
-    } else if (line && !line.startsWith('#')) {
-      const own = rangeOf(range, lastEnd)
-      if (own) lastEnd = own.start + own.size
-      playlist.segments.push({ sequence: sequence++, address: absolute(line), range: own, map, key })
-      range = undefined
-    }
-  }
-  return playlist
-}
-
-/** The address of the best of several versions; none when this is no list of versions. */
-export function bestVariant(text: string, base: string): string | undefined {
-  let best: { bandwidth: number; address: string } | undefined
-  const lines = text.split(/\r?\n/).map(line => line.trim())
-  lines.forEach((line, index) => {
-    if (!line.startsWith('#EXT-X-STREAM-INF')) return
-    const bandwidth = Number(attribute(line, 'BANDWIDTH') ?? 0)
-    const address = URL.parse(lines[index + 1] ?? '', base)?.href
-    if (address && (!best || bandwidth > best.bandwidth)) best = { bandwidth, address }
-  })
-  return best?.address
-}
-
-/** Lists of segments have tags that plain lists of addresses don't have. */
-export const isSegmented = (text: string): boolean => text.includes('#EXT-X-')
-
-/** The first address in a plain list. */
-export function firstListed(text: string, base: string): string | undefined {
-  const lines = text.split(/\r?\n/).map(line => line.trim())
-  const first = lines.find(line => line && !line.startsWith('#'))
-  return first && URL.parse(first, base)?.href
-}
-
-/** All segments of a playlist, one after the other, as one file. One that is still being written is read again. */
+/**
+ * All segments of a playlist, or only those after `last`, one after the other, as one file. A playlist that is still being
+ * written is read again.
+ */
 export async function* hlsChunks(
   http: EngineHttp,
-  text: string,
+  { text, address }: PlaylistSource,
   signal: AbortSignal,
-  address?: string,
-  firstPatience?: number,
+  last?: Segment,
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
-  const fetchNow = async (part: string, range: ByteRange | undefined, patience: number | undefined) => {
-    const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
-    const headers = {
-      ...(cookies && { cookie: cookies }),
-      ...(range && { range: `bytes=${range.start}-${range.start + range.size - 1}` }),
-    }
-    const answer = await http.get(part + query, signal, headers, patience)
-    const bytes = await buffer(flowing(answer.body))
-    // Some servers don't know ranges and give everything.
-    return range && answer.status !== 206 ? bytes.subarray(range.start, range.start + range.size) : bytes
-  }
-  let hasBegun = false
+  let hasBegun = last !== undefined
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
-  const orLater = <T>(ask: (patience?: number) => Promise<T>) =>
-    hasBegun ? afterTunnel(ask, signal) : ask(firstPatience)
-  const fetchPart = (part: string, range: ByteRange | undefined) =>
-    orLater(patience => fetchNow(part, range, patience))
+  const orLater = <T>(ask: () => Promise<T>) => (hasBegun ? afterTunnel(ask, signal) : ask())
+  const fetchPart = async (part: string, range: ByteRange | undefined) => {
+    const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
+    const wanted = { address: part + query, headers: cookies ? { cookie: cookies } : undefined, ...range }
+    return buffer(http.bytes(wanted, await orLater(() => http.get(wanted, signal)), signal))
+  }
   const keys = new Map<string, Uint8Array>()
-  let sent = -1
+  let sent = last?.sequence ?? -1
   let lastMap: string | undefined
   for (;;) {
     const readAgainAt = clock.elapsed() + Math.max((playlist.longest * 1000) / 2, shortestWait)
@@ -171,7 +79,7 @@ export async function* hlsChunks(
     }
     if (isLast) return
     await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)
-    playlist = readPlaylist(await orLater(patience => http.text(address, signal, patience)), address)
+    playlist = readPlaylist(await orLater(() => http.text(address, signal)), address)
   }
 }
 

@@ -62,6 +62,12 @@ export class LiveBytes implements SoundBytes {
   }
 }
 
+/** Fails now when the first part can't be had, not only when somebody reads it. */
+export async function begun(chunks: AsyncGenerator<Uint8Array>): Promise<AsyncGenerator<Uint8Array>> {
+  const { done, value } = await chunks.next()
+  return done ? chunks : joined(value, chunks)
+}
+
 async function* joined(first: Uint8Array, rest: AsyncIterator<Uint8Array>): AsyncGenerator<Uint8Array> {
   yield first
   yield* { [Symbol.asyncIterator]: () => rest }

@@ -12,10 +12,20 @@ export interface SoundBytes {
   readonly ogg?: SoundBytes | undefined
   /** They have no end, and whoever asks gets what is sent from now on. */
   readonly isLive?: boolean
+  /** Given where it is to be had before all that stands in front of it. */
+  later?(seconds: number): SoundFrom | undefined
   /** Answers as a web server does that knows ranges; it may give less than was asked for. */
   answer(range?: string): Promise<Response>
   /** Nobody needs them any more. */
   release(): void
+}
+
+/** A sound without most of what comes before some time. */
+export interface SoundFrom {
+  readonly bytes: SoundBytes
+  /** In seconds: when it begins. */
+  readonly begin: number
+  readonly isGuessed: boolean
 }
 
 /** So far ahead of what has come, a reader is better off with a way of its own. */
@@ -123,6 +133,10 @@ export interface Incoming {
   ogg?: SoundBytes
   /** The bytes from a place that is far away yet, where they can be had. Aborted when nobody needs them any more. */
   from?: ((start: number, leaving: AbortSignal) => Promise<AsyncIterable<Uint8Array>>) | undefined
+  /** The chunks from a time on, when they begin, and how many others come before them. */
+  later?: (
+    seconds: number,
+  ) => { begin: number; number: number; chunks(leaving: AbortSignal): AsyncIterable<Uint8Array> } | undefined
   /** Called with the file when all has come; true when it is to stay. */
   keep(path: string): Promise<boolean>
   abort(): void
@@ -136,6 +150,7 @@ export class IncomingBytes implements SoundBytes {
   #failure: Error | undefined
   #isReleased = false
   #aheadAt = Number.NEGATIVE_INFINITY
+  #chunks = 0
   #next = Promise.withResolvers<void>()
 
   constructor(draft: Draft, incoming: Incoming) {
@@ -164,6 +179,17 @@ export class IncomingBytes implements SoundBytes {
     return this.#incoming.ogg
   }
 
+  later(seconds: number): SoundFrom | undefined {
+    const later = this.#isComplete ? undefined : this.#incoming.later?.(seconds)
+    // What comes next is here soon.
+    if (!later || later.number <= this.#chunks) return undefined
+    const answer = async () => {
+      const leaving = new AbortController()
+      return new Response(streamOf(this.#beside(later.chunks(leaving.signal), leaving)))
+    }
+    return { bytes: { answer, release: () => {} }, begin: later.begin, isGuessed: false }
+  }
+
   get part(): number {
     return this.#isComplete ? 1 : this.#received / (this.#incoming.size ?? Number.POSITIVE_INFINITY)
   }
@@ -188,6 +214,7 @@ export class IncomingBytes implements SoundBytes {
     try {
       for await (const chunk of this.#incoming.chunks) {
         await this.#draft.append(chunk)
+        this.#chunks++
         this.#wake()
         while (clock.elapsed() - this.#aheadAt < courtesy) await delay(courtesy)
         if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')
@@ -245,12 +272,20 @@ export class IncomingBytes implements SoundBytes {
       ),
     ])
     if (!chunks) return void leaving.abort()
-    const reading = this.#readAhead(chunks, end - start)
+    return this.#beside(chunks, leaving, end - start)
+  }
+
+  /** What somebody reads beside that which comes in. Who leaves before the first byte would leave the connection open. */
+  #beside(
+    chunks: AsyncIterable<Uint8Array>,
+    leaving: AbortController,
+    length = Number.POSITIVE_INFINITY,
+  ): AsyncIterable<Uint8Array> {
+    const reading = this.#readAhead(chunks, length)
     const leave = () => {
       leaving.abort()
       return reading.return(undefined)
     }
-    // Who leaves before the first byte would leave the connection open.
     return { [Symbol.asyncIterator]: () => ({ next: () => reading.next(), return: leave }) }
   }
 

@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { type SoundFrom, soundFrom } from './formats/sound_from.ts'
-import type { SoundBytes } from './sound_bytes.ts'
+import { soundFrom } from './formats/sound_from.ts'
+import type { SoundBytes, SoundFrom } from './sound_bytes.ts'
 
 interface Served {
   readonly bytes: SoundBytes
@@ -32,7 +32,10 @@ export class SoundRelay {
   ): Promise<void> => {
     const [name = '', milliseconds] = path.split('/')
     const served = this.#served.get(name)
-    const from = served && milliseconds && (await findFrom(served, milliseconds))
+    const from =
+      served &&
+      milliseconds &&
+      (served.bytes.later?.(Number(milliseconds) / 1000) ?? (await findFrom(served, milliseconds)))
     const answer = await (from || served)?.bytes.answer(request.headers.range).catch(error => {
       // What is over wakes those who still wait for more of it.
       if (this.#served.get(name) === served) throw error

@@ -96,6 +96,54 @@ test('a download that is cut goes on where it was, and far places are fetched ah
   expect([...new Set(asked)]).toEqual(['', 'bytes=3999990-', 'bytes=10000-'])
 })
 
+test.each([
+  ['goes on from any place', { 'accept-ranges': 'bytes' }],
+  ['begins anew each time', {}],
+])(
+  'a track goes on at the server’s address outside when the phone leaves home; the server %s',
+  async (_, headers) => {
+    const whole = '0123456789'.repeat(50_000)
+    const away = createServer(({ url, headers: { range } }, response) => {
+      const start = 'accept-ranges' in headers ? Number(/\d+/.exec(range ?? '')) : 0
+      if (url === '/track') response.writeHead(start > 0 ? 206 : 200, headers).end(whole.slice(start))
+    }).listen(0, '127.0.0.1')
+    await once(away, 'listening')
+    const outside = `http://127.0.0.1:${(away.address() as AddressInfo).port}/`
+    // The network at home is lost without a word.
+    answer = (_, response) =>
+      response
+        .writeHead(200, headers)
+        .write(whole.slice(0, 100_000), () => http.setSchemeExpansion('api', outside))
+    http.setSchemeExpansion('api', address)
+    expect((await readAll(await open(`${address}track`))) === whole).toBe(true)
+    away.closeAllConnections()
+    away.close()
+  },
+)
+
+test('a server that converts may take its time before the first of a sound comes', async () => {
+  replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
+  let asked = 0
+  answer = (_, response) => {
+    asked++
+    response.flushHeaders()
+    setTimeout(() => response.end('converted'), 700)
+  }
+  expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['converted', 1])
+})
+
+test('what a hotel answers in place of the rest is no end of the music', async () => {
+  replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
+  let asked = 0
+  answer = (_, response) => {
+    const [type, text] = ++asked === 2 ? ['text/html', 'Sign in to go on'] : ['audio/flac', '0123456789abc']
+    response.writeHead(200, { 'content-type': type })
+    if (asked === 1) response.write('0123456789', () => setTimeout(() => response.destroy(), 100))
+    else response.end(asked === 3 ? 'short' : text)
+  }
+  expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['0123456789abc', 4])
+})
+
 test('after a tunnel, a server that knows no ranges gives everything again, and one that refuses isn’t asked any more', async () => {
   let asked = 0
   answer = ({ url }, response) => {
@@ -147,6 +195,20 @@ test('a playlist is one sound: its head once, ranges, locked segments, and what 
   expect(await readAll(await open(`${address}list.m3u8`))).toBe('HEADbcdeOPEN')
 })
 
+test('a late place of a long track in segments is heard before the earlier ones have come', async () => {
+  answer = ({ url }, response) => {
+    const isOnItsWay = url === '/1'
+    if (!isOnItsWay) response.end(url)
+  }
+  const segments = [0, 1, 2, 3, 4].flatMap(number => ['#EXTINF:10.0,', address + number])
+  const list = ['#EXTM3U', `#EXT-X-MAP:URI="${address}head"`, ...segments, '#EXT-X-ENDLIST'].join('\n')
+  const bytes = await open(`hls:${list}`)
+  await bytes.answer()
+  const { begin, bytes: rest } = bytes.later!(35)!
+  expect([begin, await (await rest.answer()).text()]).toEqual([30, '/head/3/4'])
+  expect(bytes.later!(5)).toBeUndefined()
+})
+
 /** Reads what a station sends, piece by piece. */
 async function tuneIn(path: string): Promise<() => Promise<string>> {
   const station = await open(address + path, { isRadioStream: true })
@@ -188,6 +250,25 @@ test('a station is heard on after a tunnel', async () => {
     'music 1',
     'music 4',
   ])
+})
+
+test('a station is heard on that hangs up in good order, and is unknown until its studio is there again', async () => {
+  let tuned = 0
+  answer = (_, response) => response.writeHead(++tuned === 2 ? 404 : 200).end(`music ${tuned}`)
+  const bytes = await open(`${address}live`, { isRadioStream: true })
+  expect([await (await bytes.answer()).text(), await (await bytes.answer()).text()]).toEqual([
+    'music 1',
+    'music 3',
+  ])
+})
+
+test('a recorded show that comes as if it were a station ends after it', async () => {
+  const show = Buffer.from(Array.from({ length: 100_000 }, (_, index) => index % 251))
+  answer = (_, response) => void response.writeHead(200).end(show)
+  const bytes = await open(`${address}show`, { isRadioStream: true })
+  expect((await (await bytes.answer()).bytes()).length).toBe(show.length)
+  expect((await (await bytes.answer()).bytes()).length).toBe(0)
+  expect((await bytes.answer()).status).toBe(416)
 })
 
 test('a station is heard on whose list stops in the middle after a tunnel', async () => {

@@ -1,18 +1,23 @@
 import type { Subscription } from 'rxjs'
 import { endpointToUseOf } from '#src/connectivity/network/answers/request_answers.ts'
+import type { Facts } from '#src/connectivity/network/facts.ts'
 import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
 import type { PlaybackCore } from '#src/transport/playback_core.ts'
 
-/** Tells the engine where the server is, whose addresses begin with "api:", as the phone moves between networks. */
+const serverIdOf = ({ connection: { binding, restoring } }: Facts) => (binding ?? restoring)?.coreId
+
+/** Tells the engine where its server is, whose addresses begin with "api:", as the phone moves between networks. */
 export class EngineEndpoint {
   readonly #port: PlaybackCore['connectivity']
   readonly #engine: Pick<PlaybackEngine, 'setSchemeExpansion'>
+  readonly #serverId: string | undefined
   #subscription: Subscription | undefined
   #closed = false
 
   constructor(port: PlaybackCore['connectivity'], engine: Pick<PlaybackEngine, 'setSchemeExpansion'>) {
     this.#port = port
     this.#engine = engine
+    this.#serverId = port.read(serverIdOf)
   }
 
   engineReady(): void {
@@ -27,7 +32,9 @@ export class EngineEndpoint {
     this.#subscription?.unsubscribe()
   }
 
+  /** Another server may have been chosen before this one's music has ended, and is asked for none of it. */
   #expandTo(address: string): void {
-    this.#engine.setSchemeExpansion('api', address)
+    const isOwn = this.#port.read(serverIdOf) === this.#serverId
+    this.#engine.setSchemeExpansion('api', isOwn ? address : 'api:')
   }
 }

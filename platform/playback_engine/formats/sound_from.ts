@@ -1,16 +1,16 @@
-import { beyond, everythingFrom, partOf, readRange, type SoundBytes, streamOf } from '../sound_bytes.ts'
+import {
+  beyond,
+  everythingFrom,
+  partOf,
+  readRange,
+  type SoundBytes,
+  type SoundFrom,
+  streamOf,
+} from '../sound_bytes.ts'
 import { FileReader } from './file_reader.ts'
 import { findFlacFrame, flacInOgg, flacOfOgg, readFlac } from './flac.ts'
 import { findMp3Frame, type Mp3Frame, type Mp3Notes, readMp3 } from './mp3.ts'
 import { largestPage, samplesInOgg } from './ogg.ts'
-
-/** A sound without most of what comes before some time. */
-export interface SoundFrom {
-  readonly bytes: SoundBytes
-  /** In seconds: when it begins. */
-  readonly begin: number
-  readonly isGuessed: boolean
-}
 
 interface Place {
   /** In bytes. */

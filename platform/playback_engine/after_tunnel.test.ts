@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
-import { afterTunnel } from './engine_http.ts'
+import { afterTunnel } from './after_tunnel.ts'
 import { MediaFailure } from './media_failure.ts'
 
 let clock: VirtualClock
