@@ -21,6 +21,19 @@ test('a header becomes lower while the page is scrolled, with its title, and ope
   await expect.poll(() => heightOf('trees_title')).toBe(large)
 })
 
+test('the marks of a large title are seen whole at the top of a page', async () => {
+  await open('page, in sections')
+  const letters = await id('sections_title').evaluate(title => {
+    const context = document.createElement('canvas').getContext('2d')!
+    context.font = getComputedStyle(title).font
+    const size = context.measureText(title.textContent!)
+    const { top, height } = title.getBoundingClientRect()
+    const foot = top + (height + size.fontBoundingBoxAscent - size.fontBoundingBoxDescent) / 2
+    return foot - size.actualBoundingBoxAscent
+  })
+  expect(letters).toBeGreaterThan((await boxOf('page_scroll_view')).y - 1)
+})
+
 test('another tab begins right below the tabs when these are at the top, and nothing moves while they are not', async () => {
   await open('page, tabbed')
   const topOf = async (text: string) =>

@@ -114,7 +114,7 @@ const DetailPage = () => (
 
 const SectionsPage = () => (
   <StandardScrollViewPageBody
-    header={<StandardAppBarHeaderSliver title="Home" expandedHeight={72} collapsedHeight={56} />}
+    header={<StandardAppBarHeaderSliver title="Álbumes" expandedHeight={56} automationIdPrefix="sections" />}
   >
     <Section title="Waiting" sectionId="waiting">
       <View style={{ gap: 16 }}>

@@ -75,10 +75,20 @@ export const PageEndPadding = () => (
 
 // — Headings: in a header that collapses they become smaller with it —
 
-/** The size that is left of something when the header around it has collapsed. */
-export function useCollapsing(size: number) {
+/** The size that is left of something when the header around it has collapsed; until then it may stand lower. */
+export function useCollapsing(size: number, lowerBy = 0) {
   const origin = useTextDirection() === 'ltr' ? 'left center' : 'right center'
-  return { transform: [{ scale: { from: 1, to: size } }], transformOrigin: origin }
+  const transform = [{ translateY: { from: lowerBy, to: 0 } }, { scale: { from: 1, to: size } }]
+  return { transform, transformOrigin: origin }
+}
+
+/**
+ * How much lower a large title has to stand, or the page's scroller would cut the marks of its letters: those on a capital
+ * or on another mark, as in "Álbumes" and "Tìm kiếm", and in Thai those on a vowel that stands above its letter itself.
+ */
+export function dropOfTitle(title: string): number {
+  if (/[\u0e31-\u0e37][\u0e48-\u0e4c]/.test(title)) return 9
+  return /(?:\p{Lu}|[\u0300-\u0314])[\u0300-\u0314]/u.test(title.normalize('NFD')) ? 5 : 0
 }
 
 export const PageHeadingText = ({
@@ -90,7 +100,7 @@ export const PageHeadingText = ({
   automationId?: string
   minimumFontSize?: number
 }) => (
-  <View style={useCollapsing(0.74)}>
+  <View style={useCollapsing(0.74, dropOfTitle(children))}>
     <SerifHeadingText
       headingType="heading2"
       colorId={colorIds.primaryText}

@@ -16,7 +16,7 @@ import {
   StandardAppBarHeaderSliver,
   scrollResponseHeaderCollapseKey,
 } from '#src/ui/pages/headers/page_headers.tsx'
-import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { dropOfTitle, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { useRevivedEnteredState } from '#src/ui/scrolling/revived_page_scroll_offset.tsx'
 import { EdgeScrollOffVisibility } from '#src/ui/scrolling/scroll_helpers.tsx'
@@ -119,22 +119,30 @@ const hasNothingToOffer = ({ loadFailed, fragments }: SearchPageState) =>
   loadFailed && fragments.every(({ key }) => key === 'recent_searches')
 
 /** It scrolls away, and makes room for a search. */
-const Heading = () => (
-  <StandardAppBarHeaderSliver
-    expandedHeight={60}
-    collapsedHeight={0}
-    showBackButton={false}
-    showSeparator={false}
-    showLoadingIndicator={false}
-    title={
-      <EdgeScrollOffVisibility>
-        <SerifHeadingText headingType="heading2" automationId="search_heading">
-          {useS().search}
-        </SerifHeadingText>
-      </EdgeScrollOffVisibility>
-    }
-  />
-)
+function Heading() {
+  const title = useS().search
+  return (
+    <StandardAppBarHeaderSliver
+      expandedHeight={60}
+      collapsedHeight={0}
+      showBackButton={false}
+      showSeparator={false}
+      showLoadingIndicator={false}
+      title={
+        <EdgeScrollOffVisibility>
+          <SerifHeadingText
+            headingType="heading2"
+            automationId="search_heading"
+            // It stands in the middle of the header.
+            style={{ paddingTop: 2 * dropOfTitle(title) }}
+          >
+            {title}
+          </SerifHeadingText>
+        </EdgeScrollOffVisibility>
+      }
+    />
+  )
+}
 
 /** Leaves only what is in the library of what was found. */
 function LibraryFilter({ state }: { state: SearchPageState['searchResultsState'] }) {
