@@ -31,3 +31,10 @@ test.each([
 ])('words stay whole without blanks around them: %s', (_, text, widest) => {
   expect(widestWord(text, style)).toBe(measureText(widest, style).width)
 })
+
+test.each([
+  ['किशोर कुमार', 4.65],
+  ['தமிழ் பாடல்கள்', 8.08],
+])('%s is not taken for narrower than the browser draws it in a font that only it has', (text, width) => {
+  expect(measureText(text, { fontFamily: 'Lato', fontSize: 1 }).width).toBeGreaterThan(width)
+})

@@ -95,12 +95,17 @@ const isJoining = /^[\p{M}\p{Cf}]$/u
 
 /** Of single characters, in parts of the font size. What fonts differ in is taken at its widest, so that nothing is cut. */
 const estimatedWidths: readonly (readonly [characters: RegExp, width: number])[] = [
-  [isJoining, 0],
+  // Other marks stand beside their letter, as vowels do in Hindi.
+  [/^[\p{Mn}\p{Me}\p{Cf}]$/u, 0],
   [
     /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Emoji_Presentation}\u3000-\u303f\u30fb\u30fc\uff00-\uff60]$/u,
     1,
   ],
-  [/^\p{Script=Thai}$/u, 0.65],
+  [
+    /^[\p{Script=Tamil}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Armenian}\p{Script=Ethiopic}\p{Script=Khmer}]$/u,
+    0.85,
+  ],
+  [/^[\p{Script=Thai}\p{Script=Telugu}\p{Script=Kannada}]$/u, 0.65],
   [/^./su, 0.55],
 ]
 
