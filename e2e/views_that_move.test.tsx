@@ -2,11 +2,12 @@ import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
+import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Menu, showMenu } from '#toolkit/views/menu.tsx'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { NavigatorView, Route } from '#toolkit/views/navigator.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
@@ -114,7 +115,24 @@ const Pulled = () => (
   </ScrollView>
 )
 
+/** It turns, until a page covers it. */
+function Cover() {
+  const context = useViewContext()
+  const open = () =>
+    void context.navigator?.push(new Route({ build: () => <Text testID="above">Above</Text> }))
+  return (
+    <Pressable
+      ref={context.ref}
+      testID="cover"
+      loop={{ duration: 1000 }}
+      style={{ height: 40 }}
+      onPress={open}
+    />
+  )
+}
+
 const visit = new GalleryVisit([
+  { name: 'cover', render: () => <NavigatorView home={<Cover />} /> },
   { name: 'pulled', render: () => <Pulled /> },
   { name: 'rising', render: () => <Rising /> },
   { name: 'sorting', render: () => <NavigatorView home={<Sorting />} /> },
@@ -224,4 +242,28 @@ test('a view stays in its place while the scroller is pulled beyond its end', as
   await expect.poll(() => id('pulled').evaluate(it => getComputedStyle(it).scale)).toBe('none')
   await visit.tree.nextFrame()
   expect([...places]).toEqual([800])
+})
+
+/** While three are made for this. */
+const askedFrames = () =>
+  visit.page.evaluate(async () => {
+    const ask = window.requestAnimationFrame
+    let asked = 0
+    window.requestAnimationFrame = action => {
+      asked++
+      return ask(action)
+    }
+    for (let frame = 0; frame < 3; frame++) await new Promise(resolve => ask(resolve))
+    window.requestAnimationFrame = ask
+    return asked
+  })
+
+test('frames are made for what moves, but not beneath another page', async () => {
+  const stop = followFrameTimings(visit.tree, () => {})
+  await open('cover')
+  await expect.poll(askedFrames).toBeGreaterThan(0)
+  await id('cover').click()
+  await id('above').waitFor()
+  await expect.poll(askedFrames).toBe(0)
+  stop()
 })

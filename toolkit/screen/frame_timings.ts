@@ -27,9 +27,11 @@ function awaitFrame(): void {
   })
 }
 
-/** What follows a scroll counts as running, but moves only with that. */
-const isMoving = ({ playState, timeline }: Animation) =>
-  playState === 'running' && timeline === document.timeline
+/** What follows a scroll, or is hidden as on a page beneath another one, counts as running, but makes no frames. */
+const isMoving = ({ playState, timeline, effect }: Animation) =>
+  playState === 'running' &&
+  timeline === document.timeline &&
+  (effect as KeyframeEffect).target!.checkVisibility()
 
 function add(begin: number, came: number, laidOut: number, painted: number): void {
   if (begin - lastFrame > 2) shortest = Math.min(shortest, begin - lastFrame)

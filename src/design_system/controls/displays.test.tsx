@@ -4,10 +4,12 @@ import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { FakePage } from '#toolkit/testing/fake_page.ts'
 import { iconCodes } from '#toolkit/text/icon_names.ts'
 import { Text } from '#toolkit/views/basic.ts'
+import { Seen } from '#toolkit/views/seen.tsx'
 import { mountControl } from '../testing/mount_control.tsx'
 import { MainThemeProvider } from '../themes/main_theme.tsx'
 import { LightThemeData } from '../themes/main_theme_data.ts'
 import { multiplyColorMatrix, saturationColorMatrix } from './color_filter_box.tsx'
+import { AnimatedPseudoSpectrumBars } from './indicators/animated_pseudo_spectrum_bars.tsx'
 import { RatingIndicator } from './indicators/rating_displays.tsx'
 import { SelectableToggleRow } from './inputs/toggle_chips.tsx'
 import { crossAxisCountFor } from './tiles/tile_grids.tsx'
@@ -182,4 +184,18 @@ test('colour filters are as strong as their colour is opaque', () => {
   ])
   expect(saturationColorMatrix('#123456').slice(0, 3)).toEqual(Array(3).fill([0.3, 0.59, 0.11, 0, 0]))
   expect(multiplyColorMatrix('#ff0080')[2]![2]).toBeCloseTo(128 / 255)
+})
+
+test('the bars of a track that plays rest while nobody can see them', () => {
+  const bars = (isSeen: boolean) =>
+    themed(
+      <Seen when={isSeen}>
+        <AnimatedPseudoSpectrumBars playState="active" />
+      </Seen>,
+    )
+  const { screen, show } = mountControl(bars(true))
+  const loops = () => screen.all(({ props }) => 'loop' in props).map(({ props }) => props['loop'])
+  expect(loops()).toMatchObject([{ isRunning: true }])
+  show(bars(false))
+  expect(loops()).toMatchObject([{ isRunning: false }])
 })

@@ -3,6 +3,7 @@ import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import type { Loop, Motion } from '#toolkit/motion.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Moving } from '#toolkit/views/moving.tsx'
+import { useSeen } from '#toolkit/views/seen.tsx'
 import type { Color, Style } from '#toolkit/views/style.ts'
 
 export type AnimatedPseudoSpectrumBarsPlayState = 'active' | 'paused' | 'loading'
@@ -71,6 +72,7 @@ export function AnimatedPseudoSpectrumBars({
   color,
 }: AnimatedPseudoSpectrumBarsProps) {
   const { accent } = useColorTheme()
+  const isSeen = useSeen()
   const isPaused = playState === 'paused'
   const [isResting, setResting] = useState(isPaused)
   if (isResting && !isPaused) setResting(false)
@@ -86,7 +88,10 @@ export function AnimatedPseudoSpectrumBars({
       ]}
     >
       <View motion={{ duration: 500, curve: 'linear' }} style={{ transform: [{ translateY: rise }] }}>
-        <View loop={{ ...round, isRunning: !isResting }} style={[bars, { color: color ?? accent }]} />
+        <View
+          loop={{ ...round, isRunning: isSeen && !isResting }}
+          style={[bars, { color: color ?? accent }]}
+        />
       </View>
     </Moving>
   )
