@@ -2,10 +2,14 @@ import { createCanvas, loadImage } from '@napi-rs/canvas'
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { focusPages } from '#src/ui/focus/gallery.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
 
 // As contrast themes of Windows do it.
-const visit = new GalleryVisit(designSystemPages, { forcedColors: 'active', colorScheme: 'dark' })
+const visit = new GalleryVisit([...designSystemPages, ...focusPages], {
+  forcedColors: 'active',
+  colorScheme: 'dark',
+})
 
 /** How much of it isn't as dark as the ground, from 0 to 1. */
 async function drawnPart(element: Locator): Promise<number> {
@@ -57,4 +61,13 @@ test('where the system forces its colours, controls show how they stand', async 
   await page.locator('.draggable-part').waitFor()
   const ground = page.locator('.e-sheet').last()
   expect(await ground.evaluate(dom => getComputedStyle(dom).backgroundColor)).toBe('rgba(0, 0, 0, 0)')
+})
+
+test('where the system forces its colours, values that could be chosen say how many items have them', async () => {
+  const { id, open } = visit
+  await open('focusing')
+  await id('albums_focus').click()
+  const value = id('focus_item').filter({ hasText: 'Lantern' })
+  await value.waitFor()
+  expect(await value.getByText('(24)').isVisible()).toBe(true)
 })

@@ -15,7 +15,7 @@ export const forcedColorsCss = `
   .e-slider > .track { background: Canvas; outline: 1px solid; }
   .e-slider > .filled, .e-slider > .thumb { background: CanvasText; }
   [role=switch][aria-disabled=true], .e-slider[data-disabled] { opacity: 0.5; }
-  [role=checkbox]:not([aria-checked=true]) > .e-text { visibility: hidden; }
+  [role=checkbox]:not([aria-checked=true]) > .e-text[aria-hidden] { visibility: hidden; }
   [role=tab][aria-selected=true] .e-text { text-decoration: underline 2px; text-underline-offset: 2px; }
   [role=progressbar], [role=img]:empty { forced-color-adjust: none; color: CanvasText; }
   [aria-pressed=true]:not(:focus-visible), [aria-current=true]:not(:focus-visible) {
