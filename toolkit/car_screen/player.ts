@@ -84,8 +84,13 @@ const minutes = (milliseconds: number): string => {
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
 }
 
+/** In milliseconds: each track loads for a moment, which is nothing to speak of. */
+const shortestWait = 500
+let loadsSince: number | undefined
+
 /** Counts on from what the phone told last. */
 export function showTime(player: CarPlayer | undefined): void {
+  loadsSince = player?.state === 'loading' ? (loadsSince ?? performance.now()) : undefined
   const range = document.querySelector<HTMLInputElement>('.time input')
   if (!player || !range || range.matches(':active')) return
   const { position, toldAt, state, length } = player
@@ -95,5 +100,6 @@ export function showTime(player: CarPlayer | undefined): void {
   )
   range.value = String(now)
   range.ariaValueText = length ? `${minutes(now)} of ${minutes(length)}` : minutes(now)
-  document.querySelector('.time time')!.textContent = state === 'loading' ? 'Loading …' : minutes(now)
+  const isWaiting = loadsSince !== undefined && performance.now() - loadsSince > shortestWait
+  document.querySelector('.time time')!.textContent = isWaiting ? 'Loading …' : minutes(now)
 }
