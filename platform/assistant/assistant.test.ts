@@ -4,6 +4,7 @@ import { MethodChannel } from '../channels/method_channel.ts'
 import { PlaybackEngineStandIn } from '../playback_engine/playback_engine.ts'
 import { Assistant } from './assistant.ts'
 import type { MediaRequest } from './spoken_request.ts'
+import { understood } from './spoken_sentence.ts'
 
 let assistant: Assistant
 let played: MediaRequest[]
@@ -39,4 +40,15 @@ test('who asks for something else meanwhile hears of that last', async () => {
   begun.resolve()
   await first
   expect(heard).toEqual(['Never mind.', 'Here’s gulls.'])
+})
+
+test('who asks for the next song is not given one of that name', () => {
+  const said = [
+    ...['next track', 'skip this song', 'Play the next song!', 'could you play the next one, please?'],
+    ...['nächster Titel', 'spiel bitte das nächste Lied', 'überspringe diesen Song'],
+    ...['siguiente canción', 'pon la siguiente', 'chanson suivante', 'mets le morceau suivant'],
+  ]
+  expect(said.map(understood)).toEqual(said.map(() => ({ press: 'next' })))
+  for (const mediaName of ['Next Stop', 'Skip the Intro', 'Nächster Halt'])
+    expect(understood(`play ${mediaName}`)).toMatchObject({ play: { mediaSearch: { mediaName } } })
 })

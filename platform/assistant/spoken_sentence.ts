@@ -14,7 +14,13 @@ const remarks: readonly [said: RegExp, request: SpokenRequest][] = [
   [/^(?:i don['’]t like this(?: song)?|das gefällt mir nicht|no me gusta)$/i, { affinity: 'dislike' }],
   [/^(?:resume|continue|go on|weiter|continúa|sigue)$/i, { play: { resumePlayback: true } }],
   [/^(?:pause|stopp?|halt|para|arrête)(?: (?:the )?music)?$/i, { press: 'pause' }],
-  [/^(?:play )?(?:next|skip|nächste[rs]?|siguiente|suivante?)(?: (?:this|song|lied))?$/i, { press: 'next' }],
+]
+/** Means the button, also behind a verb: "play the next song". But *Next Stop* is a song. */
+const nextSong: readonly RegExp[] = [
+  /^(?:(?:skip to )?(?:the )?next|skip(?: this| the)?)(?: (?:song|track|one))?$/i,
+  /^(?:(?:das |den )?nächste[nrs]?|überspringe? (?:das|dieses|diesen))(?: (?:lied|song|titel|stück))?$/i,
+  /^(?:(?:la )?siguiente(?: canción)?|salta esta canción)$/i,
+  /^(?:(?:la |le )?(?:(?:chanson|morceau|titre) )?suivante?|passe cette chanson)$/i,
 ]
 const addThis =
   /^(?:add this(?: song| album)? to|füge das(?: lied)? zu|añade esto a|ajoute ça à) (?:my |the |meiner |der |mi |la |ma )?(?:(?:library|bibliothek|biblioteca|bibliothèque)|(?:playlist |lista )?(?<playlist>.+?)(?: playlist)?)(?: hinzu)?$/i
@@ -159,6 +165,8 @@ export function understood(sentence: string): SpokenRequest {
     .replace(/\b(hip|most) (hop|popular)\b/i, '$1-$2')
     .replace(/\bl['’]album/i, 'album')
   for (const [said, request] of remarks) if (said.test(rest)) return request
+  const wish = rest.replace(verb, '')
+  if (nextSong.some(said => said.test(wish))) return { press: 'next' }
   const added = addThis.exec(rest)
   if (added) {
     const name = added.groups?.['playlist']
