@@ -95,6 +95,8 @@ export interface CarScreen {
   readonly player: CarPlayer | undefined
   /** What plays, and what follows. */
   readonly queue: readonly CarRow[]
+  /** What somebody has to do before what plays can be heard. */
+  readonly whySilent: string | undefined
   /** To be seen for a moment. */
   readonly notice: { readonly id: number; readonly text: string } | undefined
 }

@@ -14,8 +14,9 @@ test.each([
   async ({ kind, wayToAlbums }) => {
     vi.stubEnv('LUMO_CAR', kind)
     await visit.arrive()
+    const address = visit.page.url()
     const car = await visit.browser.newPage({ viewport: { width: 1100, height: 770 } })
-    await car.goto(`${visit.page.url()}car`)
+    await car.goto(`${address}car`)
     const plug = () => car.getByRole('switch', { name: 'Plugged in' }).click()
     const tap = (name: string, exact = false) => car.getByRole('button', { name, exact }).first().click()
     const { library } = visit.server.musicServer
@@ -39,6 +40,11 @@ test.each([
     const found = firstOf(album)
     await tap(found.title)
     await visit.untilHeard(found)
+
+    await visit.page.goto('about:blank')
+    await car.getByText('Open the phone’s screen to hear the music.').waitFor()
+    await visit.page.goto(address)
+    await visit.page.mouse.click(10, 10)
 
     const say = async (sentence: string) => {
       await car.getByRole('textbox', { name: 'Say something' }).fill(sentence)

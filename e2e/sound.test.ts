@@ -334,11 +334,13 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   const notice = page.waitForEvent('console', message => message.text().startsWith('Touch'))
   await page.reload()
   expect((await notice).text()).toBe('Touch the screen to hear the music.')
+  await expect.poll(() => phoneControl.playbackEngine.silence.value).toBe('untouched')
   feedback = []
   await page.mouse.click(10, 10)
   await hears(1, 'Playing')
   expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)
   expect(await page.evaluate(() => document.body.dataset.notice)).toBeUndefined()
+  expect(phoneControl.playbackEngine.silence.value).toBeUndefined()
   // The system's player follows an element that plays.
   expect(await page.evaluate(() => document.querySelector('audio')?.paused)).toBe(false)
   // What was recorded comes when the page has the time for it.

@@ -23,6 +23,12 @@ const loudspeakers = { deviceId: 'car', name: 'Car', type: 'car' }
 
 const longestQueue = 100
 
+/** The phone's screen is also its loudspeaker. */
+const silences = {
+  closed: 'Open the phone’s screen to hear the music.',
+  untouched: 'Touch the phone’s screen to hear the music.',
+}
+
 interface Page {
   readonly id: number
   readonly place: Place
@@ -93,6 +99,7 @@ export class HeadUnit implements Car {
       carPlay: new CarPlayHost(messenger, listener, sound.systemPlayer),
     }
     this.screen = new ValueNotifier(this.#drawn())
+    sound.silence.addListener(() => this.#show())
   }
 
   get #presentHost(): CarHost {
@@ -265,6 +272,7 @@ export class HeadUnit implements Car {
 
   #drawn(): CarScreen {
     const page = this.#pages.at(-1)
+    const silence = this.#player && this.#sound.silence.value
     return {
       kind: this.#kind,
       isPluggedIn: this.#isPluggedIn,
@@ -275,6 +283,7 @@ export class HeadUnit implements Car {
       page: page && this.#drawnPage(page),
       player: this.#player && { ...this.#player, picture: this.#nameOf(this.#player.picture) },
       queue: this.#drawnRows(this.#queue.slice(0, this.#isDriving ? rowsWhileDriving : longestQueue)),
+      whySilent: silence && silences[silence],
       notice: this.#notice,
     }
   }

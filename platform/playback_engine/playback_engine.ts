@@ -43,6 +43,10 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
     this.channel.onVolume = () => this.#output.send({ type: 'phoneVolume', level: this.channel.volume })
   }
 
+  get silence(): SoundOutput['silence'] {
+    return this.#output.silence
+  }
+
   /** Where the sound is made whenever it is connected. */
   usePage(page: PageSound): void {
     this.#output.usePage(page)

@@ -9,7 +9,8 @@ let time: VirtualClock
 let output: SoundOutput
 let heard: SoundReport[]
 let lost = 0
-let page: PageSound & { isConnected: ValueNotifier<boolean>; reports: Subject<SoundReport> }
+let page: PageSound &
+  Record<'isConnected' | 'isHeldBack', ValueNotifier<boolean>> & { reports: Subject<SoundReport> }
 let sent: SoundCommand[]
 
 beforeEach(() => {
@@ -17,6 +18,7 @@ beforeEach(() => {
   sent = []
   page = {
     isConnected: new ValueNotifier(false),
+    isHeldBack: new ValueNotifier(false),
     reports: new Subject(),
     send: command => sent.push(command),
   }
@@ -92,4 +94,20 @@ test('a silent output leaves the page alone', async () => {
   await time.advance(10_000)
   expect(sent).toEqual([])
   expect([heard.at(-1), lost]).toEqual([{ type: 'ended', id: 3 }, 0])
+})
+
+test('whoever hears nothing can learn why, but not that the page is away for a moment', async () => {
+  const whys = [output.silence.value]
+  output.silence.addListener(() => whys.push(output.silence.value))
+  page.isConnected.value = true
+  page.isHeldBack.value = true
+  page.isHeldBack.value = false
+  page.isConnected.value = false
+  await time.advance(2900)
+  page.isConnected.value = true
+  page.isConnected.value = false
+  await time.advance(2900)
+  expect(whys).toEqual(['closed', undefined, 'untouched', undefined])
+  await time.advance(100)
+  expect(whys.at(-1)).toBe('closed')
 })

@@ -1,5 +1,5 @@
 import { Subject, type Subscription } from 'rxjs'
-import type { ValueListenable } from '#common/change_notifier.ts'
+import { type ValueListenable, ValueNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import type { Sound, SoundCommand, SoundMaker, SoundReport } from '#common/sound.ts'
 import { ClockMaker } from './clock_maker.ts'
@@ -7,6 +7,8 @@ import { ClockMaker } from './clock_maker.ts'
 /** The page, as far as it can be heard. */
 export interface PageSound extends SoundMaker {
   readonly isConnected: ValueListenable<boolean>
+  /** The browser wants the page to be touched before it makes a sound. */
+  readonly isHeldBack: ValueListenable<boolean>
 }
 
 /** So long a page may be away, as when somebody loads it anew, before the music stops. */
@@ -20,6 +22,8 @@ export class SoundOutput implements SoundMaker {
   readonly reports = new Subject<SoundReport>()
   /** The sound has left its listener. */
   onLost = () => {}
+  /** Why nothing can be heard of whatever plays. */
+  readonly silence = new ValueNotifier<'closed' | 'untouched' | undefined>(undefined)
   /** By a call, until whose end nothing else can begin. */
   isTaken = false
   readonly #clock = new ClockMaker()
@@ -45,8 +49,10 @@ export class SoundOutput implements SoundMaker {
 
   usePage(page: PageSound): void {
     this.#page?.isConnected.removeListener(this.#choose)
+    this.#page?.isHeldBack.removeListener(this.#explain)
     this.#page = page
     page.isConnected.addListener(this.#choose)
+    page.isHeldBack.addListener(this.#explain)
     this.#choose()
   }
 
@@ -103,10 +109,24 @@ export class SoundOutput implements SoundMaker {
   readonly #choose = (): void => {
     const isPageThere = this.#page?.isConnected.value === true
     const maker = this.#page && isPageThere && !this.#isSilent ? this.#page : this.#clock
-    if (maker === this.#maker) return
-    this.#moveTo(maker)
-    this.#losing?.cancel()
-    if (!isPageThere) this.#losing = clock.after(patience, () => this.onLost())
+    if (maker !== this.#maker) {
+      this.#moveTo(maker)
+      this.#losing?.cancel()
+      this.#losing = isPageThere ? undefined : clock.after(patience, this.#lose)
+    }
+    this.#explain()
+  }
+
+  readonly #lose = (): void => {
+    this.#losing = undefined
+    this.#explain()
+    this.onLost()
+  }
+
+  readonly #explain = (): void => {
+    const isClosed = this.#page?.isConnected.value === false && !this.#losing
+    const isUntouched = this.#page?.isHeldBack.value === true
+    this.silence.value = isClosed ? 'closed' : isUntouched ? 'untouched' : undefined
   }
 
   #moveTo(maker: SoundMaker): void {

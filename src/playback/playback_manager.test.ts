@@ -289,7 +289,12 @@ const startWithPage = async (lengthMs: number): Promise<ClockMaker> => {
     const isStart = command.type === 'play'
     maker.send(isStart ? { ...command, sound: { ...command.sound, lengthMs } } : command)
   }
-  phoneControl.playbackEngine.usePage({ isConnected: new ValueNotifier(true), reports: maker.reports, send })
+  phoneControl.playbackEngine.usePage({
+    isConnected: new ValueNotifier(true),
+    isHeldBack: new ValueNotifier(false),
+    reports: maker.reports,
+    send,
+  })
   await player.start()
   return maker
 }

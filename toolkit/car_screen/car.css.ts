@@ -95,6 +95,8 @@ aside { background: var(--front); padding: 20px 20px 0; display: flex; flex-dire
 .buttons.small i { font-size: 34px; }
 .buttons.small [aria-pressed=true] { background: var(--lit); color: var(--light); }
 .buttons button:is(:disabled, [aria-disabled=true]) { opacity: 0.35; }
+.silence { margin-top: 14px; padding: 12px 16px; border-radius: 14px; background: var(--lit); color: var(--light); }
+.silence:empty { display: none; }
 .queue { flex: 1; min-height: 0; overflow-y: auto; padding: 14px 0 12px; scrollbar-width: none; }
 .queue .row { width: 100%; padding: 6px 0; gap: 12px; font-size: 18px; }
 .queue small { font-size: 16px; }

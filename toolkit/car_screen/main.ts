@@ -11,7 +11,7 @@ document.getElementById('screen')!.innerHTML = `
   <div class="unit">
     <nav role="tablist"></nav>
     <div class="page"><header></header><div class="rows"></div></div>
-    <aside><div class="player"></div><div class="queue"></div></aside>
+    <aside><div class="player"></div><p class="silence" role="status"></p><div class="queue"></div></aside>
     <p class="waiting" role="status"></p>
     <output></output>
   </div>
@@ -59,10 +59,12 @@ const showHeader = part(at('header'), (page: { title: string; canGoBack: boolean
       ]
     : []),
 ])
+const textParts = (text: string) => (text ? [new Text(text)] : [])
 const showRows = part(at('.rows'), pageParts)
 const showPlayer = part(at('.player'), playerParts)
 const showQueue = part(at('.queue'), queueParts)
-const showWaiting = part(at('.waiting'), (text: string) => (text ? [new Text(text)] : []))
+const showSilence = part(at('.silence'), textParts)
+const showWaiting = part(at('.waiting'), textParts)
 
 /** What the screen says in place of all else. */
 function waitsFor(screen: CarScreen | undefined): string {
@@ -115,6 +117,7 @@ function show(screen: CarScreen | undefined): void {
   if (page) showPage(page)
   const { position, toldAt, ...still } = player ?? {}
   keepFocus(at('.player'), () => showPlayer(player && (still as Omit<typeof player, 'position' | 'toldAt'>)))
+  showSilence(screen.whySilent ?? '')
   keepFocus(at('.queue'), () => showQueue(queue))
   showTime(player)
   if (shown && notice && notice.id !== shown.notice?.id) showNotice(notice.text)

@@ -15,6 +15,9 @@ let partings = 0
 
 const tell = (report: SoundReport | { type: 'ready' }) => connection().emit(rootId, 'onSound', { ...report })
 
+/** As the phone was last told. */
+let wasHeldBack = false
+
 const volumes = { volume: 1, phoneVolume: 1 }
 
 const player = new SoundPlayer(
@@ -24,6 +27,8 @@ const player = new SoundPlayer(
     else tell(report)
   },
   isHeldBack => {
+    if (isHeldBack !== wasHeldBack) connection().emit(rootId, 'onSoundHeldBack', isHeldBack)
+    wasHeldBack = isHeldBack
     const { dataset } = document.body
     if (isHeldBack) dataset.notice ??= notice
     else if (dataset.notice === notice) delete dataset.notice

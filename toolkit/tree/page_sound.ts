@@ -8,6 +8,7 @@ import type { ScreenTree } from './screen_tree.ts'
 export class PageSound implements SoundMaker {
   /** A new page makes it false and true again: it knows nothing of what the last one played. */
   readonly isConnected = new ValueNotifier(false)
+  readonly isHeldBack = new ValueNotifier(false)
   readonly reports = new Subject<SoundReport>()
   readonly #tree: ScreenTree
 
@@ -18,8 +19,12 @@ export class PageSound implements SoundMaker {
     })
     tree.root.props.onSound = (report: SoundReport | { type: 'ready' }) => {
       if (report.type !== 'ready') return this.reports.next(report)
+      this.isHeldBack.value = false
       this.isConnected.value = false
       this.isConnected.value = true
+    }
+    tree.root.props.onSoundHeldBack = (isHeldBack: boolean) => {
+      this.isHeldBack.value = isHeldBack
     }
   }
 

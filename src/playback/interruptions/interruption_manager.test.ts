@@ -231,7 +231,12 @@ test('the music outlasts a page that is loaded anew, but not one that is gone', 
   player = new TestPlayer(app, { nullOutput: undefined })
   const maker = new ClockMaker()
   const isConnected = new ValueNotifier(true)
-  playbackEngine.usePage({ isConnected, reports: maker.reports, send: command => maker.send(command) })
+  playbackEngine.usePage({
+    isConnected,
+    isHeldBack: new ValueNotifier(false),
+    reports: maker.reports,
+    send: command => maker.send(command),
+  })
   await player.start()
   player.play('a b')
   await player.untilNow('a playing')
