@@ -33,7 +33,7 @@ export class LyricsScroll extends ChangeNotifier {
   /** Another line is sung, or it has moved. Lyrics that appear show it at once. */
   follow(target: number): void {
     const before = this.#target
-    // Scrolled by parts of pixels, a line that stays tells a little more or less.
+    // While the list scrolls, the place of a line differs by parts of a pixel.
     if (before !== undefined && Math.abs(target - before) < 1) return
     this.#target = target
     const { position } = this.handle
