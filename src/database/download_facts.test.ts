@@ -41,6 +41,8 @@ test('how far an item is follows from its tracks, as long as it is not complete'
     ...{ status: 'inProgress', progress: 0.6, finishedTracks: 2, downloadedSize: 60, completedAt: undefined },
   })
   expect(put('inProgress', [done]).progress).toBe(0)
+  // Its turn hasn't come yet, and another item has brought the track.
+  expect(put('enqueued', [{ ...done, fileSize: 30, referencedBy: ['b'] }]).progress).toBe(0)
   const completedAt = '2026-01-02T03:04:05.000Z'
   const requested = { completedAt, requestContext: 'smart', requestedTrackIds: ['gone', 'too'] }
   expect(put('completed', [], requested)).toMatchObject({

@@ -1,5 +1,5 @@
 import { isEqual } from '#common/equality.ts'
-import { includes, oneOf } from '#platform/object_store/conditions.ts'
+import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
@@ -42,9 +42,12 @@ const nothing: DownloadFacts = {
 export function downloadFactsOf(objectId: string, store: Store): DownloadFacts {
   const item = store.box(DownloadableEntity).query({ objectId }).findFirst()
   if (!item) return nothing
-  const tracks = store.box(TrackDownloadEntity)
-  const referencing = tracks.query({ referencedBy: includes(objectId) }).find()
-  const requested = tracks.query({ trackId: oneOf(item.requestedTrackIds) }).find()
+  // By their names: to look for the item in the records of all tracks would take longer the more there are.
+  const requested = store
+    .box(TrackDownloadEntity)
+    .query({ trackId: oneOf(item.requestedTrackIds) })
+    .find()
+  const referencing = requested.filter(({ referencedBy }) => referencedBy.includes(objectId))
   const finished = referencing.filter(({ dbStatus }) => dbStatus === 'completed')
   const isComplete = item.dbStatus === 'completed'
   return {
