@@ -14,6 +14,7 @@ import {
   lazily,
   median,
   openTab,
+  startAgain,
   type Tab,
   topPage,
   type Visit,
@@ -63,11 +64,7 @@ interface Start {
 }
 
 async function startAnew(visit: Visit): Promise<Start> {
-  await visit.phone.stop()
-  const start = performance.now()
-  await visit.page.goto(await visit.phone.start())
-  await visit.page.getByTestId('album_tile').first().waitFor()
-  const home = performance.now() - start
+  const home = await startAgain(visit)
   await wait(2000)
   await openTab(visit, 'my_music')
   const tracks = await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)

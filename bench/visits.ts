@@ -61,6 +61,15 @@ export async function visit(tracks: number, playlists: number, program = 'large_
   return { phone, page }
 }
 
+/** Gives the milliseconds until the home page has its albums. */
+export async function startAgain({ page, phone }: Visit): Promise<number> {
+  await phone.stop()
+  const start = performance.now()
+  await page.goto(await phone.start())
+  await page.getByTestId('album_tile').first().waitFor()
+  return performance.now() - start
+}
+
 /** What the pages of the tabs have, and no page that is opened from them. */
 export const landmarks = { home: 'home_settings', my_music: 'library_tile_tracks' } as const
 export type Tab = keyof typeof landmarks
@@ -88,8 +97,9 @@ export const isTrackThere = `${isPageThere} && ${topPage}.querySelector('[data-t
 export async function compare(
   time: (visit: Visit) => Promise<number>,
   rounds = 12,
+  compared = Promise.all([collector(), beginner()]),
 ): Promise<{ ours: number; yardstick: number }> {
-  const visits = await Promise.all([collector(), beginner()])
+  const visits = await compared
   const times: [number[], number[]] = [[], []]
   for (let round = 0; round < rounds; round++) {
     for (const which of [0, 1] as const) times[which].push(await time(visits[which]))

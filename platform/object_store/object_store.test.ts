@@ -189,6 +189,7 @@ describe('queries', () => {
     ['a', { title: startsWith('Über') }],
     ['ac', { title: atLeast('Ü') }],
     ['bc', { albumId: oneOf(['b', 'c', "x') OR 1"]) }],
+    ['c', { albumId: oneOf(['b', 'c']), year: undefined, isLive: false }],
     ['acd', { albumId: differs('b') }],
     ['bc', { year: differs(1974) }],
     ['c', { year: undefined }],

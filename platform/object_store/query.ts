@@ -2,7 +2,7 @@ import { filter, map, type Observable, Subject, takeUntil } from 'rxjs'
 import type { AnyTest, Where } from './conditions.ts'
 import type { EntityTable } from './entity_table.ts'
 import { NonUniqueResultError, StoreClosedError, StoreError } from './errors.ts'
-import { PropertyType } from './model.ts'
+import { PropertyFlag, PropertyType } from './model.ts'
 import { type Column, isIndexed } from './schema.ts'
 import type { SqlValue } from './session.ts'
 
@@ -137,11 +137,23 @@ export class Query<T extends object> {
   #sqlOf(where: Where<T>): string {
     if ('anyOf' in where) return where.anyOf.map(part => `(${this.#sqlOf(part)})`).join(' OR ') || 'FALSE'
     if ('allOf' in where) return where.allOf.map(part => `(${this.#sqlOf(part)})`).join(' AND ') || 'TRUE'
+    const tests = Object.entries(where)
+    const named = tests.find(([member, test]) => isOneOf(test) && this.#isUnique(member))
     return (
-      Object.entries(where)
-        .map(([member, test]) => this.#testSql(member, test))
+      tests
+        .map(([member, test]) => {
+          const sql = this.#testSql(member, test)
+          // Where records are named, SQLite would still sooner go through all that have the same status, say, if there is
+          // an index for that. A plus sign keeps it from doing so.
+          return named && member !== named[0] ? `+(${sql})` : sql
+        })
         .join(' AND ') || 'TRUE'
     )
+  }
+
+  #isUnique(member: string): boolean {
+    const { property } = this.#columnOf(member)
+    return !property || ((property.flags ?? 0) & PropertyFlag.unique) !== 0
   }
 
   #testSql(member: string, test: unknown): string {
@@ -186,6 +198,8 @@ export class Query<T extends object> {
     }
   }
 }
+
+const isOneOf = (test: unknown) => (test as AnyTest | undefined)?.test === 'oneOf'
 
 function bound(value: unknown, type: PropertyType, member: string): SqlValue {
   if (type === PropertyType.text ? typeof value === 'string' : typeof value === 'number')
