@@ -66,10 +66,13 @@ test('who touches the page has something to step back from, also where the brows
   await visit.page.evaluate(() => {
     history.forward = () => {}
   })
-  await visit.page.goBack()
-  await expect.poll(state).toBe(null)
-  await visit.page.mouse.click(5, 5)
-  await expect.poll(state).toBe('here')
+  // The second one as Alt+Left is let go.
+  for (const touch of [() => visit.page.mouse.click(5, 5), () => visit.page.keyboard.press('Alt')]) {
+    await visit.page.goBack()
+    await expect.poll(state).toBe(null)
+    await touch()
+    await expect.poll(state).toBe('here')
+  }
 })
 
 test('a finger from the edge takes a screen away, unless its guard refuses or it is let go early', async () => {

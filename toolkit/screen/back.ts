@@ -37,7 +37,7 @@ export function followBack(): void {
     if (history.state !== 'here') history.pushState('here', '')
   }
   // The browser steps over entries that were made before the page was touched. It drops the step forward from below where
-  // the next click on "Back" comes before it.
+  // the next click on "Back" comes before it. Alt+Left is a touch, too: the next one may come as soon as it is let go.
   addEventListener('pointerup', stay)
   addEventListener('keyup', stay)
   addEventListener('popstate', () => {
