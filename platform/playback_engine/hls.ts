@@ -4,6 +4,7 @@ import { clock, delay } from '#common/clock.ts'
 import type { HttpClientAnswer } from '../http/http_client.ts'
 import { afterTunnel } from './after_tunnel.ts'
 import type { EngineHttp } from './engine_http.ts'
+import { gathered } from './formats/playable.ts'
 import { type ByteRange, bestVariant, type Playlist, readPlaylist, type Segment } from './playlist.ts'
 
 /** Milliseconds from one reading of a playlist to the next, whatever it says. */
@@ -36,17 +37,17 @@ export async function* hlsChunks(
   http: EngineHttp,
   { text, address }: PlaylistSource,
   signal: AbortSignal,
-  last?: Segment,
+  { last, onSegment = () => {} }: { last?: Segment; onSegment?: () => void } = {},
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
   let hasBegun = last !== undefined
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
   const orLater = <T>(ask: () => Promise<T>) => (hasBegun ? afterTunnel(ask, signal) : ask())
-  const fetchPart = async (part: string, range: ByteRange | undefined) => {
+  const begin = async (part: string, range: ByteRange | undefined) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
     const wanted = { address: part + query, headers: cookies ? { cookie: cookies } : undefined, ...range }
-    return buffer(http.bytes(wanted, await orLater(() => http.get(wanted, signal)), signal))
+    return http.bytes(wanted, await orLater(() => http.get(wanted, signal)), signal)
   }
   const keys = new Map<string, Uint8Array>()
   let sent = last?.sequence ?? -1
@@ -60,22 +61,23 @@ export async function* hlsChunks(
       sent = sequence
       if (map && JSON.stringify(map) !== lastMap) {
         lastMap = JSON.stringify(map)
-        yield await fetchPart(map.address, map.range)
+        yield* await begin(map.address, map.range)
       }
-      const bytes = await fetchPart(own, range).catch(error => {
+      const segment = await begin(own, range).catch(error => {
         // A station has done away with what an old list names, as after a tunnel.
         const isGone = !isLast && clock.elapsed() > readAgainAt && /^HTTP 4/.test(error.code)
         if (!isGone) throw error
       })
-      if (!bytes) continue
+      if (!segment) continue
       hasBegun = true
+      onSegment()
       if (!key) {
-        yield bytes
+        yield* gathered(segment)
         continue
       }
-      const secret = keys.get(key.address) ?? (await fetchPart(key.address, undefined))
+      const secret = keys.get(key.address) ?? (await buffer(await begin(key.address, undefined)))
       keys.set(key.address, secret)
-      yield unlocked(bytes, secret, key.iv ?? sequenceAsIv(sequence))
+      yield unlocked(await buffer(segment), secret, key.iv ?? sequenceAsIv(sequence))
     }
     if (isLast) return
     await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)

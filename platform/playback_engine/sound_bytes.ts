@@ -133,10 +133,10 @@ export interface Incoming {
   ogg?: SoundBytes
   /** The bytes from a place that is far away yet, where they can be had. Aborted when nobody needs them any more. */
   from?: ((start: number, leaving: AbortSignal) => Promise<AsyncIterable<Uint8Array>>) | undefined
-  /** The chunks from a time on, when they begin, and how many others come before them. */
+  /** The same for a time, in seconds, of what can be heard without all that stands in front of it. */
   later?: (
     seconds: number,
-  ) => { begin: number; number: number; chunks(leaving: AbortSignal): AsyncIterable<Uint8Array> } | undefined
+  ) => { begin: number; chunks(leaving: AbortSignal): AsyncIterable<Uint8Array> } | undefined
   /** Called with the file when all has come; true when it is to stay. */
   keep(path: string): Promise<boolean>
   abort(): void
@@ -150,7 +150,6 @@ export class IncomingBytes implements SoundBytes {
   #failure: Error | undefined
   #isReleased = false
   #aheadAt = Number.NEGATIVE_INFINITY
-  #chunks = 0
   #next = Promise.withResolvers<void>()
 
   constructor(draft: Draft, incoming: Incoming) {
@@ -181,8 +180,7 @@ export class IncomingBytes implements SoundBytes {
 
   later(seconds: number): SoundFrom | undefined {
     const later = this.#isComplete ? undefined : this.#incoming.later?.(seconds)
-    // What comes next is here soon.
-    if (!later || later.number <= this.#chunks) return undefined
+    if (!later) return undefined
     const answer = async () => {
       const leaving = new AbortController()
       return new Response(streamOf(this.#beside(later.chunks(leaving.signal), leaving)))
@@ -214,7 +212,6 @@ export class IncomingBytes implements SoundBytes {
     try {
       for await (const chunk of this.#incoming.chunks) {
         await this.#draft.append(chunk)
-        this.#chunks++
         this.#wake()
         while (clock.elapsed() - this.#aheadAt < courtesy) await delay(courtesy)
         if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')

@@ -52,7 +52,7 @@ export class SoundSources {
     }
     if (isAbsolute(mediaUrl)) return { ...(await this.#inFile(mediaUrl)), isFromCache: false, facts }
     if (isRadioStream) {
-      const bytes = await Station.open(this.#http, mediaUrl, signal, onTitle)
+      const bytes = await new Station(this.#http, mediaUrl, signal, onTitle).open()
       return { bytes, isFromCache: false, facts }
     }
     const bytes = await this.#download(record, signal, facts)
@@ -109,16 +109,21 @@ export class SoundSources {
 
   async #segmented(list: PlaylistSource, signal: AbortSignal): Promise<IncomingSound> {
     const { segments } = readPlaylist(list.text, list.address)
+    let come = 0
+    const onSegment = () => {
+      come++
+    }
     return {
-      chunks: await begun(hlsChunks(this.#http, list, signal)),
+      chunks: await begun(hlsChunks(this.#http, list, signal, { onSegment })),
       size: undefined,
       later: seconds => {
         const number = segments.findIndex(({ end }) => seconds < end)
         const [last, segment] = [segments[number - 1], segments[number]]
-        if (!last || !segment) return undefined
+        // What comes next is here soon.
+        if (!last || !segment || number <= come) return undefined
         const chunks = (leaving: AbortSignal) =>
-          hlsChunks(this.#http, list, AbortSignal.any([signal, leaving]), last)
-        return { begin: segment.begin, number, chunks }
+          hlsChunks(this.#http, list, AbortSignal.any([signal, leaving]), { last })
+        return { begin: segment.begin, chunks }
       },
     }
   }

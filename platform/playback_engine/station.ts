@@ -26,31 +26,21 @@ export class Station {
   readonly #address: string
   readonly #signal: AbortSignal
   readonly #onTitle: (title: string) => void
+  readonly #ending = new AbortController()
   #tunedInAt = Number.NEGATIVE_INFINITY
   /** How that began which has come to its end in good order. */
   #beginning: Buffer | undefined
 
-  private constructor(
-    http: EngineHttp,
-    address: string,
-    signal: AbortSignal,
-    onTitle: (title: string) => void,
-  ) {
+  constructor(http: EngineHttp, address: string, signal: AbortSignal, onTitle: (title: string) => void) {
     this.#http = http
     this.#address = address
-    this.#signal = signal
+    this.#signal = AbortSignal.any([signal, this.#ending.signal])
     this.#onTitle = onTitle
   }
 
-  static async open(
-    http: EngineHttp,
-    address: string,
-    signal: AbortSignal,
-    onTitle: (title: string) => void,
-  ): Promise<LiveBytes> {
-    const ending = new AbortController()
-    const station = new Station(http, address, AbortSignal.any([signal, ending.signal]), onTitle)
-    return new LiveBytes(await station.#tuneIn(), station.#tuneInAgain, () => ending.abort())
+  /** Fails where it can't be had now. */
+  async open(): Promise<LiveBytes> {
+    return new LiveBytes(await this.#tuneIn(), this.#tuneInAgain, () => this.#ending.abort())
   }
 
   readonly #tuneInAgain = (): Promise<AsyncIterable<Uint8Array>> =>

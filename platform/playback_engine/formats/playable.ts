@@ -42,7 +42,7 @@ export async function playable(bytes: SoundBytes, newDraft: () => Draft): Promis
 /** In bytes: who reads them gets no more at once. */
 const gatheredSize = 128 * 1024
 
-async function* gathered(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+export async function* gathered(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
   let parts: Uint8Array[] = []
   let size = 0
   for await (const chunk of chunks) {
