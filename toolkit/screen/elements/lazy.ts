@@ -102,6 +102,8 @@ class LazyPiece {
   #isEstimated = false
   /** Lines that have changed while they were there, since the last estimate: at first they may be nearly empty. */
   readonly #late = new Set<number>()
+  /** Rows are there, or are still to come, that were asked for while all were taken for lower than they are. */
+  #hasTooMany = false
   #width = 0
   /** By how much what is seen has been moved by the lines before it. */
   #growth = 0
@@ -198,6 +200,7 @@ class LazyPiece {
       const wasThere = index >= this.#shown.first && index < this.#shown.last
       if (this.#lines.measure(index / columns, extent) && wasThere) this.#late.add(index / columns)
     }
+    if (this.#hasTooMany && last < this.#shown.last) this.#forgetBehind()
     // A single one that somebody opens says nothing of the others, nor does a list that is out of sight.
     const comesLate = extents.length > 0 && this.#late.size > extents.length / 2
     const isFirst = !this.#isEstimated
@@ -208,9 +211,16 @@ class LazyPiece {
     this.#isEstimated ||= extents.length > 0
     if (isFirst) this.#takeStart()
     if (!comesLate) return
-    // Rows that were built behind these may have gone before their content came.
-    this.#lines.forget(Math.ceil(last / columns))
+    this.#forgetBehind()
     this.#late.clear()
+    this.#hasTooMany = true
+  }
+
+  /** Rows that were built behind these may have gone before their content came. */
+  #forgetBehind(): void {
+    const { last, columns = 1 } = this.#props
+    this.#lines.forget(Math.ceil(last / columns))
+    this.#hasTooMany = false
   }
 
   /** Whether another estimate moves nothing that is seen, nor the thumb that somebody holds. */
@@ -287,7 +297,10 @@ class LazyPiece {
     const last = Math.min(least.last, this.#props.count)
     const isMissing = least.first < last && (least.first < there.first || last > there.last)
     const isExcessive = there.first < there.last && (there.first < most.first || there.last > most.last)
-    if (!isMissing && !isExcessive) return
+    if (!isMissing && !isExcessive) {
+      this.#hasTooMany = false
+      return
+    }
     const wanted = this.#rangeAt(start, window, room, ahead)
     if (wanted.first === there.first && wanted.last === there.last) return
     this.#asking = this.#ask(wanted)
