@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
@@ -26,4 +26,47 @@ test('music goes on when its page is loaded anew while a track comes in, and whe
   await tell('pageshow')
   await visit.untilHeard(third)
   await visit.untilPlaying(third)
+})
+
+/** For `addInitScript`: finds what Firefox keeps when it leaves, which is seen nowhere but in its memory. */
+function watchKept(): void {
+  const followed = new Map<ResizeObserver, Set<Element>>()
+  const { observe, unobserve, disconnect } = ResizeObserver.prototype
+  Object.assign(ResizeObserver.prototype, {
+    observe(this: ResizeObserver, target: Element) {
+      followed.set(this, (followed.get(this) ?? new Set()).add(target))
+      observe.call(this, target)
+    },
+    unobserve(this: ResizeObserver, target: Element) {
+      followed.get(this)?.delete(target)
+      unobserve.call(this, target)
+    },
+    disconnect(this: ResizeObserver) {
+      followed.delete(this)
+      disconnect.call(this)
+    },
+  })
+  const endedTooSoon = new Set<Element>()
+  const { cancel } = Animation.prototype
+  Animation.prototype.cancel = function () {
+    const { target } = this.effect as KeyframeEffect
+    if (target?.isConnected) queueMicrotask(() => target.isConnected || endedTooSoon.add(target))
+    cancel.call(this)
+  }
+  const kept = () =>
+    [...followed.values(), endedTooSoon].flatMap(all => [...all].filter(it => !it.isConnected))
+  Object.assign(window, { kept: () => kept().map(({ className }) => className) })
+}
+
+test('nothing is kept of pages that were left', async () => {
+  const { page, tap } = visit
+  await page.addInitScript(watchKept)
+  await visit.arrive()
+  await tap('my_music')
+  await tap('library_tile_albums')
+  await page.getByTestId('album_row').filter({ hasText: 'The Attic' }).click()
+  await page.getByTestId('album_play').waitFor()
+  await page.goBack()
+  await page.getByTestId('album_play').waitFor({ state: 'detached' })
+  expect(await page.evaluate(() => (window as unknown as { kept: () => string[] }).kept())).toEqual([])
 })

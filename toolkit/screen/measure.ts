@@ -1,5 +1,6 @@
 import type { Rect, WireProps } from '../protocol.ts'
 import { afterCommit, type ScreenNode } from './nodes.ts'
+import { observeSizes } from './sizes.ts'
 
 /**
  * What only the layout knows of an element: its box (`onLayout`), whether its content is cut (`onOverflow`), how much of
@@ -27,7 +28,7 @@ export function updateMeasuring(node: ScreenNode, changed: WireProps): void {
   } else sizes.unobserve(node.dom)
 }
 
-const sizes = new ResizeObserver(entries => {
+const sizes = observeSizes(entries => {
   for (const { target } of entries) if (target.screenNode) lookSoon(target.screenNode)
 })
 const contents = new MutationObserver(changes => {

@@ -66,8 +66,10 @@ export function endMotion(node: ScreenNode): void {
   const own = moved.get(node)
   endMove(node)
   own?.unfollow?.()
-  // The document keeps what moves forever, and all that once stood around it.
-  own?.loop?.cancel()
+  // The document keeps what moves forever, and all that once stood around it. Firefox does so, too, with what ends while
+  // it is still there.
+  const loop = own?.loop
+  if (loop) afterCommit(() => loop.cancel())
 }
 
 // — Appearing —

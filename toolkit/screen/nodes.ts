@@ -12,6 +12,7 @@ import { type ControlState, updateLooks } from './looks.ts'
 import { updateMeasuring } from './measure.ts'
 import { endMotion, motionClass, updateMotion } from './motion.ts'
 import { connection } from './screen.ts'
+import { endObserving } from './sizes.ts'
 import { classOf } from './style_sheet.ts'
 
 /** How one type of element is made and kept up to date. */
@@ -225,6 +226,7 @@ function forget(dom: Node): void {
     endMotion(node)
     nodes.delete(node.id)
   } else if (dom.textId !== undefined) texts.delete(dom.textId)
+  if (dom instanceof Element) endObserving(dom)
   for (let child = dom.firstChild; child; child = child.nextSibling) forget(child)
 }
 

@@ -1,5 +1,6 @@
 import { focusable } from '../focus.ts'
 import { defineElement } from '../nodes.ts'
+import { observeSizes } from '../sizes.ts'
 
 /** Cuts off what is higher than it may be: nobody sees that, and keys and screen readers don't find it either. */
 defineElement('cut_off', {
@@ -9,7 +10,7 @@ defineElement('cut_off', {
   },
 })
 
-const sizes = new ResizeObserver(entries => {
+const sizes = observeSizes(entries => {
   for (const { target } of entries) leaveOutWhatIsCut(target.closest('.e-cut_off')!)
 })
 

@@ -1,3 +1,5 @@
+import { observeSizes } from '../sizes.ts'
+
 /**
  * The browser still draws the lines that follow those a text may have, and where lines are close, as in large headings,
  * the tops of their letters would be seen. So it is told which texts are really cut, and moves those lines away.
@@ -9,7 +11,7 @@ export function markWhenCut(text: HTMLElement): void {
 
 const attribute = 'data-is-cut'
 
-const sizes = new ResizeObserver(entries => {
+const sizes = observeSizes(entries => {
   const texts = entries.map(({ target }) => target as HTMLElement)
   for (const text of texts) text.removeAttribute(attribute)
   const marks = texts.map(text => hasFurtherLines(text) && (hasWideWord(text) ? 'word' : 'lines'))
@@ -23,7 +25,7 @@ const sizes = new ResizeObserver(entries => {
 const changes = new MutationObserver(records => {
   const texts = records.map(({ target }) => (target as ChildNode).parentElement?.closest('[data-lines=many]'))
   for (const text of new Set([...texts, ...records.map(({ target }) => target)])) {
-    if (!(text instanceof HTMLElement) || text.dataset.lines !== 'many') continue
+    if (!(text instanceof HTMLElement) || text.dataset.lines !== 'many' || !text.isConnected) continue
     sizes.unobserve(text)
     sizes.observe(text)
   }

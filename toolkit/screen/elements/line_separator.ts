@@ -1,4 +1,5 @@
 import { defineElement } from '../nodes.ts'
+import { observeSizes } from '../sizes.ts'
 
 /** Is seen only while those beside it stand in one line. */
 defineElement('line_separator', {
@@ -16,10 +17,11 @@ const changes = new MutationObserver(records => {
 
 /** Lines may break elsewhere when any of them gets another size. */
 function follow(items: Element): void {
+  if (!items.isConnected) return
   for (const dom of [items, ...items.children]) sizes.observe(dom)
 }
 
-const sizes = new ResizeObserver(entries => {
+const sizes = observeSizes(entries => {
   const isSeparated = (dom: Element) => [...dom.children].some(isSeparator)
   const found = entries.map(({ target }) => (isSeparated(target) ? target : target.parentElement))
   for (const items of new Set(found)) if (items) showWithinLines([...items.children])

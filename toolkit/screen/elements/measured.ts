@@ -2,6 +2,7 @@ import type { Room } from '../../room.ts'
 import { afterCommit, defineElement, isNew, nodeAt, type ScreenNode } from '../nodes.ts'
 import { Rooms } from '../rooms.ts'
 import { settleAfter } from '../settling.ts'
+import { observeSizes } from '../sizes.ts'
 
 /** New content isn't painted until it has been built for the room that it has, but for so many milliseconds at most. */
 const longestHold = 50
@@ -18,14 +19,9 @@ defineElement('measured', {
     sizes.observe(dom)
     sizes.observe(dom.parentElement!)
   },
-  removed({ dom }) {
-    sizes.unobserve(dom)
-    // Others may be in the same parent.
-    if (dom.parentElement?.children.length === 1) sizes.unobserve(dom.parentElement)
-  },
 })
 
-const sizes = new ResizeObserver(entries => {
+const sizes = observeSizes(entries => {
   for (const { target } of entries) {
     for (const dom of [target, ...target.children]) {
       if (dom.screenNode?.type === 'measured') measureSoon(dom.screenNode)

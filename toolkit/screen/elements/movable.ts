@@ -1,5 +1,6 @@
 import { claimGestures, type Point } from '../gestures.ts'
 import { defineElement, type ScreenNode } from '../nodes.ts'
+import { observeSizes } from '../sizes.ts'
 
 interface Margins {
   top?: number
@@ -36,7 +37,7 @@ defineElement('movable', {
 })
 
 /** When there is less room than before, it comes back in. */
-const rooms = new ResizeObserver(entries => {
+const rooms = observeSizes(entries => {
   for (const { target } of entries) {
     for (const { screenNode } of target.children) if (screenNode?.type === 'movable') show(screenNode)
   }
