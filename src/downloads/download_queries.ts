@@ -1,7 +1,8 @@
 import { sortedBy } from '#common/sorted_by.ts'
-import { allOf, anyOf, differs, includes, oneOf, type Where } from '#platform/object_store/conditions.ts'
+import { allOf, anyOf, differs, oneOf, type Where } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
+import { downloadFactsOf } from '#src/database/download_facts.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -184,15 +185,14 @@ export const storeCompletions = threadFunction(
         .query({ objectId: oneOf(objectIds), dbStatus: 'completed' })
         .find()
         .filter(({ objectId }) => !told.has(objectId))
-      const untold = items.map(({ objectId, objectType, desiredDownloadQualityLevel, requestContext }) => {
-        const tracks = store.box(TrackDownloadEntity).query({ referencedBy: includes(objectId) })
-        return DownloadMutations.markDownloadAsCompletedMutation({
+      const untold = items.map(({ objectId, objectType, desiredDownloadQualityLevel, requestContext }) =>
+        DownloadMutations.markDownloadAsCompletedMutation({
           ...{ objectId, objectType, profileId },
           downloadMode: requestContext ?? 'manual',
           downloadQuality: desiredDownloadQualityLevel ?? quality,
-          downloadSizeBytes: tracks.find().reduce((sum, { downloadedSize }) => sum + downloadedSize, 0),
-        })
-      })
+          downloadSizeBytes: downloadFactsOf(objectId, store).downloadedSize,
+        }),
+      )
       mutations.putMany(untold)
       return untold.map(
         ({ objectId, downloadMode, downloadSizeBytes }) =>
