@@ -252,6 +252,25 @@ test('a playlist whose tracks nobody knows yet, as after a login, has them all b
   expect(files()).toEqual(['a', 'b'])
 })
 
+test('a track that leaves its item while the others are still noted down is wanted by nobody', async () => {
+  const tracks = Array.from({ length: 101 }, (_, index) => `${index}`)
+  server = new TrackServer({ mix: tracks })
+  await start()
+  const items = store.box(DownloadableEntity)
+  const leaving = items
+    .query({ objectId: 'mix' })
+    .watch()
+    .subscribe(query => {
+      const item = query.findFirst()
+      if (item?.requestedTrackIds.length !== tracks.length) return
+      items.put(Object.assign(item, { requestedTrackIds: tracks.slice(0, 100) }))
+    })
+  request('mix')
+  await expect.poll(completed).toEqual(['mix'])
+  leaving.unsubscribe()
+  expect(store.box(TrackDownloadEntity).query({ dbStatus: 'pending' }).values('trackId')).toEqual([])
+})
+
 test('smart downloads let the others go first', async () => {
   server.pause = 20
   await start()

@@ -166,14 +166,16 @@ export class ItemDownloadStage {
     for (const batch of batchesOf(ids)) {
       await nextTurn()
       store.runInTransaction('write', () => {
-        if (!this.#itemOf(objectId)) return
+        // Some may have left the playlist since then, or all of it the phone.
+        const asked = new Set(this.#itemOf(objectId)?.requestedTrackIds)
+        const remaining = batch.filter(id => asked.has(id))
         const known = new Map(
           tracks
             .query({ trackId: oneOf(batch) })
             .find()
             .map(track => [track.trackId, track]),
         )
-        const noted = batch.map(trackId => {
+        const noted = remaining.map(trackId => {
           const track = known.get(trackId)
           const fileSize = estimates.get(trackId)
           const referencedBy = [...new Set([...(track?.referencedBy ?? []), objectId])]
