@@ -55,4 +55,13 @@ test('Korean words stay whole', async () => {
   await choose('onboarding_language', '한국어')
   await read('내 모든 음악을, 어디서나.')
   expect(await partedWords()).toEqual([])
+  // But a title that has no blanks, such as a Japanese one, goes on in the next line.
+  const wraps = await visit.page.evaluate(() => {
+    const title = document.createElement('div')
+    title.className = 'e-text'
+    title.dataset['lines'] = 'many'
+    document.querySelector('.e-text')!.after(title)
+    return getComputedStyle(title).overflowWrap
+  })
+  expect(wraps).toBe('break-word')
 })

@@ -62,8 +62,9 @@ body {
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
-/* A phrase is no word: it may go on in the next line. So may a Japanese or Chinese title among Korean words. */
-.e-text[data-lines=many]:lang(ja, ko) { overflow-wrap: break-word; }
+/* A phrase is no word: it may go on in the next line. So may a Japanese or Chinese title among Korean words.
+ * Each language by itself: Chromium knows no lists of them, and would leave out the rule. */
+.e-text[data-lines=many]:lang(ja), .e-text[data-lines=many]:lang(ko) { overflow-wrap: break-word; }
 /* The line that follows the last one finds no room below it. */
 .e-text[data-lines=many][data-is-cut=lines]::before {
   content: ''; float: left; width: 100%; height: calc((var(--lines) + 1) * 1lh);
