@@ -105,7 +105,10 @@ const estimatedWidths: readonly (readonly [characters: RegExp, width: number])[]
     /^[\p{Script=Tamil}\p{Script=Malayalam}\p{Script=Sinhala}\p{Script=Armenian}\p{Script=Ethiopic}\p{Script=Khmer}]$/u,
     0.85,
   ],
-  [/^[\p{Script=Thai}\p{Script=Telugu}\p{Script=Kannada}]$/u, 0.65],
+  [
+    /^[\p{Script=Thai}\p{Script=Lao}\p{Script=Telugu}\p{Script=Kannada}\p{Script=Oriya}\p{Script=Georgian}]$/u,
+    0.65,
+  ],
   [/^./su, 0.55],
 ]
 

@@ -95,12 +95,15 @@ export const PageHeadingText = ({
   children,
   automationId,
   minimumFontSize = 27,
+  roomAbove = 0,
 }: {
   children: string
   automationId?: string
   minimumFontSize?: number
+  /** Between the top of the page and the title's row, in which marks are seen. */
+  roomAbove?: number
 }) => (
-  <View style={useCollapsing(0.74, dropOfTitle(children))}>
+  <View style={useCollapsing(0.74, Math.max(0, dropOfTitle(children) - roomAbove))}>
     <SerifHeadingText
       headingType="heading2"
       colorId={colorIds.primaryText}

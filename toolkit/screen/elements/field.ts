@@ -107,9 +107,10 @@ function showTaken(node: ScreenNode): void {
 /** Says whether the field takes what is in it now. */
 function tell(node: ScreenNode): boolean {
   const { value, selectionStart, selectionEnd } = inputOf(node)
-  const text = taken(node.props.editRules as EditRules | undefined, value)
-  if (text === undefined) return false
   const before = contents.get(node)!
+  // What the phone has set holds, whatever the rules say.
+  const text = value === before.text ? value : taken(node.props.editRules as EditRules | undefined, value)
+  if (text === undefined) return false
   const start = selectionStart ?? text.length
   const end = selectionEnd ?? text.length
   if (text === before.text && start === before.start && end === before.end) return true

@@ -12,7 +12,8 @@ import { OscillatingPointsLoadingIndicator } from '#src/ui/controls/loading_indi
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { NotificationListener } from '#toolkit/tree/inherited.tsx'
+import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { Moving } from '#toolkit/views/moving.tsx'
@@ -121,6 +122,11 @@ function TimedLyrics({ state, lines, room: { height } }: TimedLyricsProps) {
   const [scroll] = useState(() => new LyricsScroll())
   scroll.motion = useThemeMotion('fastAutoScrollToPosition')
   const [select] = useState(() => (line: LrcLine) => state.select(line))
+  const page = useInherited(screenKey)?.isConnected
+  useEffect(() => {
+    page?.addListener(scroll.forgetPage)
+    return () => page?.removeListener(scroll.forgetPage)
+  }, [page, scroll])
   return (
     <View style={{ flex: 1 }}>
       <NotificationListener

@@ -44,6 +44,11 @@ export class LyricsScroll extends ChangeNotifier {
     this.notifyListeners()
   }
 
+  /** Another page shows the line that is sung at once, however far the music has gone on without one. */
+  readonly forgetPage = (): void => {
+    if (this.#isFollowing) this.#target = undefined
+  }
+
   noteScroll(position: ScrollPosition): void {
     if (isMovedByUser(position)) this.#isFollowing = this.#isNear
     this.notifyListeners()

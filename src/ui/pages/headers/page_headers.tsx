@@ -92,6 +92,10 @@ export interface StandardAppBarHeaderSliverProps {
   scrollToTopOnTitleTap?: boolean
 }
 
+const rowHeight = 56
+/** A header that is higher than its title has that in its middle. */
+const roomAboveTitle = (expandedHeight = rowHeight) => Math.max(0, (expandedHeight - rowHeight) / 2)
+
 /** The head of a page: it stays at the top, becomes lower while the page is scrolled, and says when the page loads. */
 export function StandardAppBarHeaderSliver({
   expandedHeight,
@@ -132,6 +136,7 @@ export function StandardAppBarHeaderSliver({
         <UiLogPoint sectionName="Header">
           <TitleRow
             {...props}
+            expandedHeight={expandedHeight}
             collapsedHeight={collapses ? collapsedHeight : undefined}
             scrollController={scrollController}
           />
@@ -157,6 +162,7 @@ function TitleRow({
   filterButtonAutomationId = derivedAutomationId(automationIdPrefix, 'button'),
   scrollController,
   scrollToTopOnTitleTap,
+  expandedHeight,
   collapsedHeight,
   startInset = 0,
   ...props
@@ -169,7 +175,13 @@ function TitleRow({
   const { showBackButton = canGoBack } = props
   if (!showBackButton && !title && !trailing && !onContextMenuPressed && !filter) return null
   const heading =
-    typeof title === 'string' ? <PageHeadingText automationId={id('title')}>{title}</PageHeadingText> : title
+    typeof title === 'string' ? (
+      <PageHeadingText automationId={id('title')} roomAbove={roomAboveTitle(expandedHeight)}>
+        {title}
+      </PageHeadingText>
+    ) : (
+      title
+    )
   const scrollToTop = () => bus.emit(new ScrollToTopEvent('headerTapped', scrollController))
   const content = (
     <View style={{ flex: 1, flexDirection: 'row', alignItems: 'center' }}>
@@ -291,6 +303,7 @@ export const BrowserSearchHeaderSliver = ({
               automationId={derivedAutomationId(automationIdPrefix, 'title')}
               // Titles below another one are long.
               minimumFontSize={superTitle ? 20 : undefined}
+              roomAbove={roomAboveTitle(props.expandedHeight)}
             >
               {title}
             </PageHeadingText>
