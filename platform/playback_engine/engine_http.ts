@@ -1,18 +1,25 @@
 import { text } from 'node:stream/consumers'
-import { delay, TimeoutError } from '#common/clock.ts'
+import { clock, delay, TimeoutError } from '#common/clock.ts'
 import { NetworkFailure } from '../http/failures.ts'
 import { createHttpClient, type HttpClientAnswer } from '../http/http_client.ts'
 import { afterTunnel, othersAnswer } from './after_tunnel.ts'
-import { type CallHeaders, firstAnswer, longestWait, second, withinASecond } from './first_answer.ts'
+import { begun } from './chunks.ts'
+import { type CallHeaders, firstAnswer, type Place, withinASecond } from './first_answer.ts'
 import { MediaFailure } from './media_failure.ts'
+import { patience, second } from './patience.ts'
 
-/** In milliseconds: so long nothing more may come, from a server that would begin anew, and from one that goes on anywhere. */
-const longestSilence = 10 * second
-const shortSilence = 4 * second
-/** The same once the server has moved: the phone may have left the network over which it comes. */
-const silenceAfterMove = second
 /** In a row, of answers that bring nothing more. */
 const mostFutile = 5
+
+/** An answer that has begun to come, with all of its bytes. */
+export interface Coming {
+  readonly head: Pick<HttpClientAnswer, 'url' | 'header'>
+  /** Only what was asked for comes, where that was a part. */
+  readonly isPart: boolean
+  readonly chunks: AsyncGenerator<Uint8Array>
+  /** Nobody needs it. */
+  drop(): void
+}
 
 /** What is asked for: all of it, or the bytes from `start` to before `end`. */
 export interface Wanted {
@@ -31,89 +38,42 @@ export class EngineHttp {
   /** What the schemes stand for that the application has explained. */
   readonly #expansions = new Map<string, string>()
   /** Where the server has been, now at the end. */
-  #places: readonly string[] = []
-  /** Where it was when these were asked for. */
-  readonly #placesThen = new WeakMap<HttpClientAnswer, string | undefined>()
+  #servers: readonly string[] = []
 
   setSchemeExpansion(scheme: string, expansion: string): void {
     this.#expansions.set(scheme, expansion)
-    if (/^https?:.*\/$/.test(expansion))
-      this.#places = [...this.#places.filter(place => place !== expansion), expansion]
+    const server = normal(expansion)
+    if (/^https?:.*\/$/.test(server)) this.#servers = [...this.#servers.filter(one => one !== server), server]
   }
 
-  /** Any answer but a good one is a `MediaFailure`. */
-  async get(wanted: Wanted, signal: AbortSignal): Promise<HttpClientAnswer> {
-    const { address, start = 0, end } = wanted
-    const isPart = start > 0 || end !== undefined
-    const range = isPart && { range: `bytes=${start}-${end === undefined ? '' : end - 1}` }
-    const headers = { ...wanted.headers, ...range }
-    let place: string | undefined
-    const addressNow = () => {
-      place = this.#place
-      return this.#presentPlaceOf(address)
-    }
-    let answer: HttpClientAnswer
-    try {
-      answer = await firstAnswer(this.#client, addressNow, headers, signal)
-      this.#placesThen.set(answer, place)
-    } catch (error) {
-      if (signal.aborted) throw error
-      const isConnectivity = error instanceof NetworkFailure || error instanceof TimeoutError
-      const code = error instanceof NetworkFailure ? error.kind : (error as Error).name
-      throw new MediaFailure('stoppedOpenFailed', code, String(error), isConnectivity)
-    }
-    if (answer.status < 300) return answer
-    answer.body.destroy()
-    throw new MediaFailure('stoppedOpenFailed', `HTTP ${answer.status}`, answer.reason)
+  /**
+   * Any answer but a good one is a `MediaFailure`, as is what somebody else answers, such as a hotel that wants a sign-in
+   * first.
+   */
+  get(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
+    return this.#get(wanted, signal, undefined)
+  }
+
+  /** The same of a server that has answered before: it is asked until there is a way to it again. */
+  getAgain(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
+    return afterTunnel(() => this.#get(wanted, signal, patience.secondCall), signal)
   }
 
   async text(address: string, signal: AbortSignal): Promise<string> {
-    return this.textOf(await this.get({ address }, signal))
-  }
-
-  /** All of a list, which fails as any sound does when nothing more comes. */
-  textOf(answer: HttpClientAnswer): Promise<string> {
-    return text(this.flow(answer))
-  }
-
-  /** An answer as it comes. Fails when nothing more does, as on a way over a network that the phone has left. */
-  async *flow(
-    answer: HttpClientAnswer,
-    { first = longestSilence, later = longestSilence } = {},
-  ): AsyncGenerator<Uint8Array> {
-    const { body } = answer
-    const place = this.#placesThen.get(answer)
-    const chunks: AsyncIterator<Uint8Array> = body[Symbol.asyncIterator]()
-    try {
-      for (let limit = first; ; limit = later) {
-        const coming = chunks.next()
-        let step = await withinASecond(coming)
-        for (let silence = second; !step; silence += second) {
-          if (silence >= (place === this.#place ? limit : silenceAfterMove))
-            throw new TimeoutError('Nothing more comes')
-          step = await withinASecond(coming)
-        }
-        if (step.done) return
-        yield step.value
-      }
-    } finally {
-      body.destroy()
-    }
+    return text((await this.get({ address }, signal)).chunks)
   }
 
   /** All that is wanted, of which this is the first answer. Where it breaks off, it goes on as soon as there is a way. */
-  async *bytes(wanted: Wanted, first: HttpClientAnswer, signal: AbortSignal): AsyncGenerator<Uint8Array> {
+  async *bytes(wanted: Wanted, first: Coming, signal: AbortSignal): AsyncGenerator<Uint8Array> {
     const { start = 0, end = Number.POSITIVE_INFINITY } = wanted
-    const later = takesRanges(first) ? shortSilence : longestSilence
     let at = start
-    let answer = first
+    let coming = first
+    /** So much comes before that, where the server gives everything. */
+    let known = first.isPart ? 0 : start
+    let askedAt = clock.elapsed()
     for (let futile = 0; ; futile++) {
-      /** So much comes before it, where the server gives everything. */
-      let known = answer.status === 206 ? 0 : at
-      // A server may have to convert the sound before it has the first of it.
-      const patience = { first: known === at ? longestWait : longestSilence, later }
       try {
-        for await (const chunk of this.flow(answer, patience)) {
+        for await (const chunk of coming.chunks) {
           const skipped = Math.min(known, chunk.length)
           known -= skipped
           const more = chunk.subarray(skipped, skipped + end - at)
@@ -124,56 +84,115 @@ export class EngineHttp {
           if (at === end) return
         }
         if (known === 0) return
-        throw notToBeHad(answer)
+        throw notToBeHad()
       } catch (error) {
         if (signal.aborted || futile === mostFutile) throw error
       }
-      if (futile > 0) await delay(second, signal)
-      answer = await this.#rest({ ...wanted, start: at }, signal, first)
+      await delay(Math.max(0, askedAt + patience.retry - clock.elapsed()), signal)
+      askedAt = clock.elapsed()
+      // A server would refuse what comes after the last byte, which may be all that is missing.
+      const from = Math.max(start, at - 1)
+      coming = await this.#rest({ ...wanted, start: from }, first, signal)
+      known = coming.isPart ? at - from : at
     }
   }
 
   /** What stands from this place on. Fails where the server gives everything instead. */
   async from(start: number, address: string, signal: AbortSignal): Promise<AsyncIterable<Uint8Array>> {
     const wanted = { address, start }
-    const answer = await this.#rest(wanted, signal)
-    if (answer.status !== 206) throw notToBeHad(answer)
-    return this.bytes(wanted, answer, signal)
+    const coming = await this.getAgain(wanted, signal)
+    if (coming.isPart) return this.bytes(wanted, coming, signal)
+    coming.drop()
+    throw notToBeHad()
   }
 
   close(): void {
     this.#client.close(true)
   }
 
-  #rest(wanted: Wanted, signal: AbortSignal, first?: HttpClientAnswer): Promise<HttpClientAnswer> {
+  /** Whoever gives everything must give as much as there was before. */
+  #rest(wanted: Wanted, first: Coming, signal: AbortSignal): Promise<Coming> {
     return afterTunnel(async () => {
-      const answer = await this.get(wanted, signal)
-      if (answer.status === 206 || !first || isLike(answer, first)) return answer
-      throw notToBeHad(answer)
+      const coming = await this.#get(wanted, signal, patience.secondCall)
+      const [size, firstSize] = [coming, first].map(one => !one.isPart && one.head.header('content-length'))
+      if (!size || !firstSize || size === firstSize) return coming
+      coming.drop()
+      throw notToBeHad()
     }, signal)
   }
 
-  get #place(): string | undefined {
-    return this.#places.at(-1)
+  async #get(wanted: Wanted, signal: AbortSignal, secondCall: number | undefined): Promise<Coming> {
+    const { address, start = 0, end } = wanted
+    const asksForPart = start > 0 || end !== undefined
+    const range = asksForPart && { range: `bytes=${start}-${end === undefined ? '' : end - 1}` }
+    const headers = { ...wanted.headers, ...range }
+    try {
+      const placeNow = () => this.#placeOf(address)
+      const { answer, place } = await firstAnswer(this.#client, placeNow, headers, signal, secondCall)
+      const drop = () => void answer.body.destroy()
+      if (answer.status >= 300) {
+        drop()
+        throw new MediaFailure('stoppedOpenFailed', `HTTP ${answer.status}`, answer.reason)
+      }
+      const chunks = await begun(this.#flow(answer, place.server))
+      return { head: answer, isPart: answer.status === 206, chunks, drop }
+    } catch (error) {
+      if (signal.aborted || error instanceof MediaFailure) throw error
+      const isConnectivity = error instanceof NetworkFailure || error instanceof TimeoutError
+      const code = error instanceof NetworkFailure ? error.kind : (error as Error).name
+      throw new MediaFailure('stoppedOpenFailed', code, String(error), isConnectivity)
+    }
   }
 
-  #presentPlaceOf(address: string): string {
+  /** As it comes. Fails when nothing more does, as over a network that the phone has left. */
+  async *#flow(answer: HttpClientAnswer, server: string | undefined): AsyncGenerator<Uint8Array> {
+    const kind = takesRanges(answer) ? 'ofPart' : 'ofWhole'
+    const limit = (usual: number) => () => (server === this.#server ? usual : patience.moreOnOldWay[kind])
+    const chunks: AsyncIterator<Uint8Array> = answer.body[Symbol.asyncIterator]()
+    try {
+      const first = answer.status === 206 ? patience.more.ofWhole : patience.answer
+      const beginning = await inTime(chunks.next(), limit(first))
+      if (!beginning.done && isWebPage(beginning.value)) throw notToBeHad()
+      for (let step = beginning; !step.done; step = await inTime(chunks.next(), limit(patience.more[kind])))
+        yield step.value
+    } finally {
+      answer.body.destroy()
+    }
+  }
+
+  get #server(): string | undefined {
+    return this.#servers.at(-1)
+  }
+
+  #placeOf(address: string): Place {
+    const server = this.#server
     const colon = address.indexOf(':')
     const expansion = this.#expansions.get(address.slice(0, colon))
-    if (expansion !== undefined) return expansion + address.slice(colon + 1)
-    const place = this.#places.find(earlier => address.startsWith(earlier))
-    return place === undefined ? address : this.#place + address.slice(place.length)
+    if (expansion !== undefined) return { address: expansion + address.slice(colon + 1), server }
+    const whole = normal(address)
+    const then = this.#servers.find(one => whole.startsWith(one))
+    return { address: then === undefined ? address : server + whole.slice(then.length), server }
   }
 }
 
-const isLike = (answer: HttpClientAnswer, first: HttpClientAnswer): boolean =>
-  ['content-length', 'content-type'].every(name => answer.header(name) === first.header(name))
-
-/** Somebody else has answered, or the server has something else there by now. */
-function notToBeHad(answer: HttpClientAnswer): MediaFailure {
-  answer.body.destroy()
-  return new MediaFailure('stoppedOpenFailed', othersAnswer, 'The rest is not to be had')
+/** Fails when it takes longer than `limit` says, which may change meanwhile. */
+async function inTime<T>(coming: Promise<T>, limit: () => number): Promise<T> {
+  for (let waited = second; ; waited += second) {
+    const come = await withinASecond(coming)
+    if (come) return come
+    if (waited >= limit()) throw new TimeoutError('Nothing more comes')
+  }
 }
 
-export const takesRanges = (answer: HttpClientAnswer): boolean =>
+/** Without the usual port, say. */
+const normal = (address: string): string => URL.parse(address)?.href ?? address
+
+const isWebPage = (beginning: Uint8Array): boolean =>
+  /^\s*<(?:!doctype|!--|\?xml|html|head|script|meta)/i.test(
+    Buffer.from(beginning.subarray(0, 100)).toString('latin1'),
+  )
+
+const notToBeHad = () => new MediaFailure('stoppedOpenFailed', othersAnswer, 'That is not to be had')
+
+const takesRanges = (answer: HttpClientAnswer): boolean =>
   answer.status === 206 || answer.header('accept-ranges')?.trim() === 'bytes'

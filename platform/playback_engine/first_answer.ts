@@ -1,18 +1,22 @@
 import { TimeoutError, withTimeout } from '#common/clock.ts'
 import type { HttpClient, HttpClientAnswer } from '../http/http_client.ts'
+import { patience, second } from './patience.ts'
 
 export type CallHeaders = Readonly<Record<string, string>>
 
-/** In milliseconds, as all times here: so often somebody who waits looks whether something else has become better. */
-export const second = 1000
-/** So long a server may take to answer. Whoever waits for music is told sooner, by the application. */
-export const longestWait = 60 * second
-/**
- * So long after one call there is another beside it. While no connection stands, packets may have been lost; one that stands
- * leads to a slow server, or nowhere any more.
- */
-const knocksAgainAfter = second
-const callsAgainAfter = 10 * second
+/** Where something is to be had just now. */
+export interface Place {
+  readonly address: string
+  /** Where the music server is: it moves when the phone comes into another network. */
+  readonly server: string | undefined
+}
+
+export interface FirstAnswer {
+  readonly answer: HttpClientAnswer
+  readonly place: Place
+}
+
+/** Of connections that don't stand yet. */
 const mostCalls = 10
 
 /** None when it takes longer. */
@@ -22,29 +26,33 @@ export const withinASecond = <T>(coming: Promise<T>): Promise<T | undefined> =>
     return undefined
   })
 
-/** The first answer to several calls for the same. `addressNow` is asked before each: the server may move meanwhile. */
+/**
+ * The first answer to several calls for the same. There is another one each second until a connection stands, since packets
+ * may have been lost, when the phone has come into another network, and once after `secondCall`.
+ */
 export async function firstAnswer(
   client: HttpClient,
-  addressNow: () => string,
+  placeNow: () => Place,
   headers: CallHeaders,
   signal: AbortSignal,
-): Promise<HttpClientAnswer> {
+  secondCall: number | undefined,
+): Promise<FirstAnswer> {
   const calls: Call[] = []
   try {
-    for (let waited = 0; waited < longestWait; waited += second) {
-      const address = addressNow()
+    for (let waited = 0; waited < patience.answer; waited += second) {
+      const place = placeNow()
       // Where it was, nobody may answer any more.
-      if (calls.at(-1)?.address !== address) for (const call of calls.splice(0)) call.end()
+      if (calls.at(-1)?.place.address !== place.address) for (const call of calls.splice(0)) call.end()
       const last = calls.at(-1)
-      if (!last || waited - last.madeAt >= (last.isConnected ? callsAgainAfter : knocksAgainAfter))
-        calls.push(new Call(client, address, headers, signal, waited))
+      if (!last?.isConnected || last.place.server !== place.server || waited === secondCall)
+        calls.push(new Call(client, place, headers, signal))
       if (calls.length > mostCalls) calls.shift()?.end()
       const first = await withinASecond(
         Promise.race(calls.map(async call => ({ call, answer: await call.answer }))),
       )
       if (!first) continue
       calls.splice(calls.indexOf(first.call), 1)
-      return first.answer
+      return { answer: first.answer, place: first.call.place }
     }
     throw new TimeoutError('There was no answer')
   } finally {
@@ -53,22 +61,13 @@ export async function firstAnswer(
 }
 
 class Call {
-  readonly address: string
-  /** After so much of the waiting. */
-  readonly madeAt: number
+  readonly place: Place
   readonly answer: Promise<HttpClientAnswer>
   isConnected = false
   readonly #ending = new AbortController()
 
-  constructor(
-    client: HttpClient,
-    address: string,
-    headers: CallHeaders,
-    signal: AbortSignal,
-    madeAt: number,
-  ) {
-    this.address = address
-    this.madeAt = madeAt
+  constructor(client: HttpClient, place: Place, headers: CallHeaders, signal: AbortSignal) {
+    this.place = place
     this.answer = this.#make(client, headers, AbortSignal.any([signal, this.#ending.signal]))
   }
 
@@ -77,7 +76,7 @@ class Call {
   }
 
   async #make(client: HttpClient, headers: CallHeaders, signal: AbortSignal): Promise<HttpClientAnswer> {
-    const call = await client.open('GET', this.address, signal)
+    const call = await client.open('GET', this.place.address, signal)
     this.isConnected = true
     for (const [name, value] of Object.entries(headers)) call.setHeader(name, value)
     return call.send()

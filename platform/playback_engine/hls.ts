@@ -1,10 +1,9 @@
 import { createDecipheriv } from 'node:crypto'
 import { buffer } from 'node:stream/consumers'
 import { clock, delay } from '#common/clock.ts'
-import type { HttpClientAnswer } from '../http/http_client.ts'
-import { afterTunnel } from './after_tunnel.ts'
-import type { EngineHttp } from './engine_http.ts'
-import { gathered } from './formats/playable.ts'
+import { untilThere } from './after_tunnel.ts'
+import { gathered } from './chunks.ts'
+import type { Coming, EngineHttp } from './engine_http.ts'
 import { type ByteRange, bestVariant, type Playlist, readPlaylist, type Segment } from './playlist.ts'
 
 /** Milliseconds from one reading of a playlist to the next, whatever it says. */
@@ -16,8 +15,8 @@ export interface PlaylistSource {
   readonly address?: string
 }
 
-export const isPlaylist = (answer: HttpClientAnswer, address: string): boolean =>
-  /mpegurl/i.test(answer.header('content-type') ?? '') || /\.m3u8?(\?|$)/.test(address)
+export const isPlaylist = ({ head }: Coming, address: string): boolean =>
+  /mpegurl/i.test(head.header('content-type') ?? '') || /\.m3u8?(\?|$)/.test(address)
 
 /** The list of segments, where a list names one for each quality. */
 export async function withSegments(
@@ -41,13 +40,13 @@ export async function* hlsChunks(
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
-  let hasBegun = last !== undefined
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
-  const orLater = <T>(ask: () => Promise<T>) => (hasBegun ? afterTunnel(ask, signal) : ask())
+  let hasBegun = last !== undefined
   const begin = async (part: string, range: ByteRange | undefined) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
     const wanted = { address: part + query, headers: cookies ? { cookie: cookies } : undefined, ...range }
-    return http.bytes(wanted, await orLater(() => http.get(wanted, signal)), signal)
+    const first = await (hasBegun ? http.getAgain(wanted, signal) : http.get(wanted, signal))
+    return http.bytes(wanted, first, signal)
   }
   const keys = new Map<string, Uint8Array>()
   let sent = last?.sequence ?? -1
@@ -65,24 +64,44 @@ export async function* hlsChunks(
       }
       const segment = await begin(own, range).catch(error => {
         // A station has done away with what an old list names, as after a tunnel.
-        const isGone = !isLast && clock.elapsed() > readAgainAt && /^HTTP 4/.test(error.code)
+        const isGone = hasBegun && !isLast && /^HTTP 4/.test(error.code)
         if (!isGone) throw error
       })
       if (!segment) continue
       hasBegun = true
       onSegment()
       if (!key) {
-        yield* gathered(segment)
+        yield* withoutTag(gathered(segment))
         continue
       }
+      // All of it before its key: a server may take one call at a time.
+      const bytes = await buffer(segment)
       const secret = keys.get(key.address) ?? (await buffer(await begin(key.address, undefined)))
       keys.set(key.address, secret)
-      yield unlocked(await buffer(segment), secret, key.iv ?? sequenceAsIv(sequence))
+      yield* withoutTag([unlocked(bytes, secret, key.iv ?? sequenceAsIv(sequence))])
     }
     if (isLast) return
     await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)
-    playlist = readPlaylist(await orLater(() => http.text(address, signal)), address)
+    playlist = readPlaylist(await untilThere(() => http.text(address, signal), signal), address)
   }
+}
+
+/** Before plain AAC stands a tag that tells the segment's time: in the middle of a sound, nobody reads on behind it. */
+async function* withoutTag(
+  pieces: AsyncIterable<Uint8Array> | Iterable<Uint8Array>,
+): AsyncGenerator<Uint8Array> {
+  let left: number | undefined
+  for await (const piece of pieces) {
+    left ??= tagSize(piece)
+    const skipped = Math.min(left, piece.length)
+    left -= skipped
+    yield piece.subarray(skipped)
+  }
+}
+
+function tagSize(piece: Uint8Array): number {
+  if (Buffer.from(piece.subarray(0, 3)).toString('latin1') !== 'ID3') return 0
+  return 10 + piece.subarray(6, 10).reduce((size, byte) => size * 128 + byte, 0)
 }
 
 /** As after a restart of the station. A list that is only a little behind came from a slower server. */

@@ -1,3 +1,4 @@
+import { joined } from './chunks.ts'
 import { flacInOgg, isFlacInOgg } from './formats/flac.ts'
 import { beginsStream } from './formats/ogg.ts'
 import { beyond, type SoundBytes, streamOf } from './sound_bytes.ts'
@@ -60,17 +61,6 @@ export class LiveBytes implements SoundBytes {
       if (isLeft) await source.return?.()
     }
   }
-}
-
-/** Fails now when the first part can't be had, not only when somebody reads it. */
-export async function begun(chunks: AsyncGenerator<Uint8Array>): Promise<AsyncGenerator<Uint8Array>> {
-  const { done, value } = await chunks.next()
-  return done ? chunks : joined(value, chunks)
-}
-
-async function* joined(first: Uint8Array, rest: AsyncIterator<Uint8Array>): AsyncGenerator<Uint8Array> {
-  yield first
-  yield* { [Symbol.asyncIterator]: () => rest }
 }
 
 /** Browsers know FLAC only without an Ogg around it. */

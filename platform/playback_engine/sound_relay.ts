@@ -37,8 +37,8 @@ export class SoundRelay {
       milliseconds &&
       (served.bytes.later?.(Number(milliseconds) / 1000) ?? (await findFrom(served, milliseconds)))
     const answer = await (from || served)?.bytes.answer(request.headers.range).catch(error => {
-      // What is over wakes those who still wait for more of it.
-      if (this.#served.get(name) === served) throw error
+      // What is over wakes those who still wait for more of it, as a newer page does with the one that has left.
+      if (this.#served.get(name) === served && !response.destroyed) throw error
     })
     if (!answer) {
       response.writeHead(404).end()

@@ -93,7 +93,7 @@ test('a download that is cut goes on where it was, and far places are fetched ah
     '01234',
   ])
   expect((await readAll(bytes)) === whole.toString()).toBe(true)
-  expect([...new Set(asked)]).toEqual(['', 'bytes=3999990-', 'bytes=10000-'])
+  expect([...new Set(asked)]).toEqual(['', 'bytes=3999990-', 'bytes=9999-'])
 })
 
 test.each([
@@ -121,27 +121,43 @@ test.each([
   },
 )
 
-test('a server that converts may take its time before the first of a sound comes', async () => {
-  replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
-  let asked = 0
-  answer = (_, response) => {
-    asked++
-    response.flushHeaders()
-    setTimeout(() => response.end('converted'), 700)
-  }
-  expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['converted', 1])
-})
+test.each(['answers', 'has the first of it'])(
+  'a server that converts a sound may take its time until it %s',
+  async when => {
+    replaceClock({
+      ...realClock,
+      after: (milliseconds, action) => realClock.after(milliseconds / 20, action),
+    })
+    let asked = 0
+    answer = (_, response) => {
+      asked++
+      if (when !== 'answers') response.flushHeaders()
+      setTimeout(() => response.end('converted'), 1000)
+    }
+    expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['converted', 1])
+  },
+)
 
 test('what a hotel answers in place of the rest is no end of the music', async () => {
   replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
   let asked = 0
   answer = (_, response) => {
-    const [type, text] = ++asked === 2 ? ['text/html', 'Sign in to go on'] : ['audio/flac', '0123456789abc']
-    response.writeHead(200, { 'content-type': type })
+    const text = ++asked === 2 ? '<!doctype html>Sign in' : '0123456789abc'
     if (asked === 1) response.write('0123456789', () => setTimeout(() => response.destroy(), 100))
     else response.end(asked === 3 ? 'short' : text)
   }
   expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['0123456789abc', 4])
+})
+
+test('a track without a length is whole that is cut behind its last byte', async () => {
+  answer = ({ headers: { range } }, response) => {
+    const start = Number(/\d+/.exec(range ?? '')?.[0] ?? 0)
+    if (start === 10) return response.writeHead(416).end()
+    response.writeHead(range ? 206 : 200, { 'accept-ranges': 'bytes' })
+    if (range) response.end('0123456789'.slice(start))
+    else response.write('0123456789', () => setTimeout(() => response.destroy(), 100))
+  }
+  expect(await readAll(await open(`${address}sound`))).toBe('0123456789')
 })
 
 test('after a tunnel, a server that knows no ranges gives everything again, and one that refuses isn’t asked any more', async () => {
@@ -188,7 +204,8 @@ test('a playlist is one sound: its head once, ranges, locked segments, and what 
       '/head': 'HEAD',
       '/ranges': 'abcdef',
       '/key': secret,
-      '/locked': locked('OPEN', 2),
+      // Behind a tag that tells its time, in two bytes.
+      '/locked': locked('ID3\x04\0\0\0\0\0\x02..OPEN', 2),
     }
     response.end(contents[url])
   }
@@ -254,11 +271,14 @@ test('a station is heard on after a tunnel', async () => {
 
 test('a station is heard on that hangs up in good order, and is unknown until its studio is there again', async () => {
   let tuned = 0
-  answer = (_, response) => response.writeHead(++tuned === 2 ? 404 : 200).end(`music ${tuned}`)
+  answer = (_, response) => {
+    if (++tuned === 3) response.end('<html>Sign in to the network of this hotel')
+    else response.writeHead(tuned === 2 ? 404 : 200).end(`music ${tuned}`)
+  }
   const bytes = await open(`${address}live`, { isRadioStream: true })
   expect([await (await bytes.answer()).text(), await (await bytes.answer()).text()]).toEqual([
     'music 1',
-    'music 3',
+    'music 4',
   ])
 })
 

@@ -1,10 +1,11 @@
 import { open } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
-import { type EngineHttp, takesRanges } from './engine_http.ts'
+import { text } from 'node:stream/consumers'
+import { begun } from './chunks.ts'
+import type { EngineHttp } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { playable, type ReadableSound } from './formats/playable.ts'
 import { hlsChunks, isPlaylist, type PlaylistSource, withSegments } from './hls.ts'
-import { begun } from './live_bytes.ts'
 import { MediaFailure } from './media_failure.ts'
 import { readPlaylist } from './playlist.ts'
 import { FileBytes, type Incoming, IncomingBytes, type SoundBytes } from './sound_bytes.ts'
@@ -92,18 +93,20 @@ export class SoundSources {
 
   async #at(address: string, signal: AbortSignal): Promise<IncomingSound> {
     const wanted = { address }
-    const answer = await this.#http.get(wanted, signal)
-    if (isPlaylist(answer, address)) {
-      const list = { text: await this.#http.textOf(answer), address: answer.url.href }
+    const first = await this.#http.get(wanted, signal)
+    const { head } = first
+    if (isPlaylist(first, address)) {
+      const list = { text: await text(first.chunks), address: head.url.href }
       return this.#segmented(await withSegments(this.#http, list, signal), signal)
     }
-    const size = Number(answer.header('content-length') ?? Number.NaN)
+    const size = Number(head.header('content-length') ?? Number.NaN)
     return {
-      chunks: this.#http.bytes(wanted, answer, signal),
+      chunks: this.#http.bytes(wanted, first, signal),
       size: Number.isNaN(size) ? undefined : size,
-      from: takesRanges(answer)
-        ? (start, leaving) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
-        : undefined,
+      from:
+        head.header('accept-ranges')?.trim() === 'bytes'
+          ? (start, leaving) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
+          : undefined,
     }
   }
 

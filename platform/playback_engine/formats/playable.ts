@@ -1,3 +1,4 @@
+import { gathered } from '../chunks.ts'
 import type { Draft } from '../draft.ts'
 import { everythingFrom, IncomingBytes, type SoundBytes } from '../sound_bytes.ts'
 import { aiffAsWav } from './aiff.ts'
@@ -37,21 +38,4 @@ export async function playable(bytes: SoundBytes, newDraft: () => Draft): Promis
     abort: () => bytes.release(),
   })
   return { bytes: whole, codec: 'flac' }
-}
-
-/** In bytes: who reads them gets no more at once. */
-const gatheredSize = 128 * 1024
-
-export async function* gathered(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
-  let parts: Uint8Array[] = []
-  let size = 0
-  for await (const chunk of chunks) {
-    parts.push(chunk)
-    size += chunk.length
-    if (size < gatheredSize) continue
-    yield Buffer.concat(parts)
-    parts = []
-    size = 0
-  }
-  yield Buffer.concat(parts)
 }
