@@ -17,14 +17,15 @@ const remarks: readonly [said: RegExp, request: SpokenRequest][] = [
 ]
 /** Means the button, also behind a verb: "play the next song". But *Next Stop* is a song. */
 const nextSong: readonly RegExp[] = [
-  /^(?:(?:skip to )?(?:the )?next|skip(?: this| the)?)(?: (?:song|track|one))?$/i,
-  /^(?:(?:das |den )?nächste[nrs]?|überspringe? (?:das|dieses|diesen))(?: (?:lied|song|titel|stück))?$/i,
+  /^(?:(?:(?:skip|go) to )?(?:the )?next|skip(?: this| the)?)(?: (?:song|track|one))?$/i,
+  /^(?:(?:das |den |der )?nächste[nrs]?|überspringe? (?:das|dieses|diesen))(?: (?:lied|song|titel|stück))?$/i,
   /^(?:(?:la )?siguiente(?: canción)?|salta esta canción)$/i,
   /^(?:(?:la |le )?(?:(?:chanson|morceau|titre) )?suivante?|passe cette chanson)$/i,
 ]
 const addThis =
   /^(?:add this(?: song| album)? to|füge das(?: lied)? zu|añade esto a|ajoute ça à) (?:my |the |meiner |der |mi |la |ma )?(?:(?:library|bibliothek|biblioteca|bibliothèque)|(?:playlist |lista )?(?<playlist>.+?)(?: playlist)?)(?: hinzu)?$/i
 
+const politely = /^(?:(?:hey|please|bitte|can you|could you|quiero|je veux) )+/i
 const verb =
   /^(?:(?:hey|please|bitte|can you|could you|i want to|i['’]d like to|let['’]s|quiero|je veux) )*(?:play|put on|turn on|start|add|queue|hear|listen to|spiele?|reproduce|pon|escuchar|joue|mets|écouter)(?: mir| mal| bitte| me)*(?: |$)/i
 const shuffled =
@@ -165,7 +166,7 @@ export function understood(sentence: string): SpokenRequest {
     .replace(/\b(hip|most) (hop|popular)\b/i, '$1-$2')
     .replace(/\bl['’]album/i, 'album')
   for (const [said, request] of remarks) if (said.test(rest)) return request
-  const wish = rest.replace(verb, '')
+  const wish = rest.replace(verb, '').replace(politely, '')
   if (nextSong.some(said => said.test(wish))) return { press: 'next' }
   const added = addThis.exec(rest)
   if (added) {
