@@ -130,10 +130,6 @@ export class EngineHttp {
       const placeNow = () => this.#placeOf(address)
       const { answer, place } = await firstAnswer(this.#client, placeNow, headers, signal, secondCall)
       const drop = () => void answer.body.destroy()
-      if (answer.status >= 300) {
-        drop()
-        throw new MediaFailure('stoppedOpenFailed', `HTTP ${answer.status}`, answer.reason)
-      }
       const chunks = await begun(this.#flow(answer, place.server))
       return { head: answer, isPart: answer.status === 206, chunks, drop }
     } catch (error) {

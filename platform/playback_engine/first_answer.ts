@@ -1,5 +1,6 @@
-import { TimeoutError, withTimeout } from '#common/clock.ts'
+import { delay, TimeoutError, withTimeout } from '#common/clock.ts'
 import type { HttpClient, HttpClientAnswer } from '../http/http_client.ts'
+import { MediaFailure } from './media_failure.ts'
 import { patience, second } from './patience.ts'
 
 export type CallHeaders = Readonly<Record<string, string>>
@@ -27,7 +28,7 @@ export const withinASecond = <T>(coming: Promise<T>): Promise<T | undefined> =>
   })
 
 /**
- * The first answer to several calls for the same. There is another one each second until a connection stands, since packets
+ * The first good answer to several calls for the same. There is another one each second until a connection stands, since packets
  * may have been lost, when the phone has come into another network, and once after `secondCall`.
  */
 export async function firstAnswer(
@@ -47,12 +48,13 @@ export async function firstAnswer(
       if (!last?.isConnected || last.place.server !== place.server || waited === secondCall)
         calls.push(new Call(client, place, headers, signal))
       if (calls.length > mostCalls) calls.shift()?.end()
-      const first = await withinASecond(
-        Promise.race(calls.map(async call => ({ call, answer: await call.answer }))),
-      )
+      const first = await withinASecond(Promise.race(calls.map(call => call.outcome)))
       if (!first) continue
       calls.splice(calls.indexOf(first.call), 1)
-      return { answer: first.answer, place: first.call.place }
+      if ('answer' in first) return { answer: first.answer, place: first.call.place }
+      // A server may refuse only the second of two calls.
+      if (calls.length === 0) throw first.error
+      await delay(second, signal)
     }
     throw new TimeoutError('There was no answer')
   } finally {
@@ -62,13 +64,16 @@ export async function firstAnswer(
 
 class Call {
   readonly place: Place
-  readonly answer: Promise<HttpClientAnswer>
+  readonly outcome: Promise<{ call: Call; answer: HttpClientAnswer } | { call: Call; error: unknown }>
   isConnected = false
   readonly #ending = new AbortController()
 
   constructor(client: HttpClient, place: Place, headers: CallHeaders, signal: AbortSignal) {
     this.place = place
-    this.answer = this.#make(client, headers, AbortSignal.any([signal, this.#ending.signal]))
+    this.outcome = this.#make(client, headers, AbortSignal.any([signal, this.#ending.signal])).then(
+      answer => ({ call: this, answer }),
+      error => ({ call: this, error }),
+    )
   }
 
   end(): void {
@@ -79,6 +84,9 @@ class Call {
     const call = await client.open('GET', this.place.address, signal)
     this.isConnected = true
     for (const [name, value] of Object.entries(headers)) call.setHeader(name, value)
-    return call.send()
+    const answer = await call.send()
+    if (answer.status < 300) return answer
+    answer.body.destroy()
+    throw new MediaFailure('stoppedOpenFailed', `HTTP ${answer.status}`, answer.reason)
   }
 }

@@ -41,11 +41,13 @@ export async function* hlsChunks(
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
-  let hasBegun = last !== undefined
+  let isKnown = address !== undefined || last !== undefined
+  let isHeard = last !== undefined
   const begin = async (part: string, range: ByteRange | undefined) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
     const wanted = { address: part + query, headers: cookies ? { cookie: cookies } : undefined, ...range }
-    const first = await (hasBegun ? http.getAgain(wanted, signal) : http.get(wanted, signal))
+    const first = await (isKnown ? http.getAgain(wanted, signal) : http.get(wanted, signal))
+    isKnown = true
     return http.bytes(wanted, first, signal)
   }
   const keys = new Map<string, Uint8Array>()
@@ -64,11 +66,11 @@ export async function* hlsChunks(
       }
       const segment = await begin(own, range).catch(error => {
         // A station has done away with what an old list names, as after a tunnel.
-        const isGone = hasBegun && !isLast && /^HTTP 4/.test(error.code)
+        const isGone = isHeard && !isLast && /^HTTP 4/.test(error.code)
         if (!isGone) throw error
       })
       if (!segment) continue
-      hasBegun = true
+      isHeard = true
       onSegment()
       if (!key) {
         yield* withoutTag(gathered(segment))
