@@ -31,7 +31,8 @@ export function givenPhoneHome() {
     await end()
     await di.popScopesTill('test')
     delete process.env['LUMO_HOME']
-    rmSync(home, { recursive: true, force: true })
+    // Covers may still be written there.
+    rmSync(home, { recursive: true, force: true, maxRetries: 3 })
   })
   return {
     get preferences() {
