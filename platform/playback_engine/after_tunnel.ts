@@ -39,7 +39,8 @@ async function again<T>(
   }
 }
 
-const isInTunnel = (error: unknown): boolean =>
+/** The phone may have lost its way to the server. */
+export const isInTunnel = (error: unknown): boolean =>
   error instanceof MediaFailure
     ? error.isConnectivity
     : error instanceof NetworkFailure || error instanceof TimeoutError

@@ -8,8 +8,13 @@ export async function* joined(
   first: Uint8Array,
   rest: AsyncIterator<Uint8Array>,
 ): AsyncGenerator<Uint8Array> {
-  yield first
-  yield* { [Symbol.asyncIterator]: () => rest }
+  try {
+    yield first
+    yield* { [Symbol.asyncIterator]: () => rest }
+  } finally {
+    // Who leaves at the first part has not come to the rest.
+    await rest.return?.()
+  }
 }
 
 /** In bytes: who reads them gets no more at once. */

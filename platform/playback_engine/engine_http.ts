@@ -2,9 +2,9 @@ import { text } from 'node:stream/consumers'
 import { clock, delay, TimeoutError } from '#common/clock.ts'
 import { NetworkFailure } from '../http/failures.ts'
 import { createHttpClient, type HttpClientAnswer } from '../http/http_client.ts'
-import { afterTunnel, othersAnswer } from './after_tunnel.ts'
+import { afterTunnel, isInTunnel, othersAnswer } from './after_tunnel.ts'
 import { begun } from './chunks.ts'
-import { type CallHeaders, firstAnswer, type Place, withinASecond } from './first_answer.ts'
+import { type CallHeaders, type FirstAnswer, firstAnswer, type Place, withinASecond } from './first_answer.ts'
 import { MediaFailure } from './media_failure.ts'
 import { patience, second } from './patience.ts'
 
@@ -48,19 +48,28 @@ export class EngineHttp {
 
   /**
    * Any answer but a good one is a `MediaFailure`, as is what somebody else answers, such as a hotel that wants a sign-in
-   * first.
+   * first. With `secondCall`, a server that doesn't answer is called once more after that time.
    */
-  get(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
-    return this.#get(wanted, signal, undefined)
+  async get(wanted: Wanted, signal: AbortSignal, secondCall?: number): Promise<Coming> {
+    const answer = await this.#ask(wanted, signal, secondCall)
+    try {
+      return await this.#begin(answer)
+    } catch (error) {
+      if (signal.aborted || !isInTunnel(error)) throw error
+      // It was cut before the first of it came.
+      return this.getAgain(wanted, signal)
+    }
   }
 
   /** The same of a server that has answered before: it is asked until there is a way to it again. */
   getAgain(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
-    return afterTunnel(() => this.#get(wanted, signal, patience.secondCall), signal)
+    const ask = async () => this.#begin(await this.#ask(wanted, signal, patience.secondCall))
+    return afterTunnel(ask, signal)
   }
 
-  async text(address: string, signal: AbortSignal): Promise<string> {
-    return text((await this.get({ address }, signal)).chunks)
+  /** All of a list. */
+  async text(address: string, signal: AbortSignal, secondCall?: number): Promise<string> {
+    return text((await this.get({ address }, signal, secondCall)).chunks)
   }
 
   /** All that is wanted, of which this is the first answer. Where it breaks off, it goes on as soon as there is a way. */
@@ -113,7 +122,7 @@ export class EngineHttp {
   /** Whoever gives everything must give as much as there was before. */
   #rest(wanted: Wanted, first: Coming, signal: AbortSignal): Promise<Coming> {
     return afterTunnel(async () => {
-      const coming = await this.#get(wanted, signal, patience.secondCall)
+      const coming = await this.#begin(await this.#ask(wanted, signal, patience.secondCall))
       const [size, firstSize] = [coming, first].map(one => !one.isPart && one.head.header('content-length'))
       if (!size || !firstSize || size === firstSize) return coming
       coming.drop()
@@ -121,22 +130,24 @@ export class EngineHttp {
     }, signal)
   }
 
-  async #get(wanted: Wanted, signal: AbortSignal, secondCall: number | undefined): Promise<Coming> {
+  async #ask(wanted: Wanted, signal: AbortSignal, secondCall: number | undefined): Promise<FirstAnswer> {
     const { address, start = 0, end } = wanted
     const asksForPart = start > 0 || end !== undefined
     const range = asksForPart && { range: `bytes=${start}-${end === undefined ? '' : end - 1}` }
     const headers = { ...wanted.headers, ...range }
     try {
-      const placeNow = () => this.#placeOf(address)
-      const { answer, place } = await firstAnswer(this.#client, placeNow, headers, signal, secondCall)
-      const drop = () => void answer.body.destroy()
-      const chunks = await begun(this.#flow(answer, place.server))
-      return { head: answer, isPart: answer.status === 206, chunks, drop }
+      return await firstAnswer(this.#client, () => this.#placeOf(address), headers, signal, secondCall)
     } catch (error) {
-      if (signal.aborted || error instanceof MediaFailure) throw error
-      const isConnectivity = error instanceof NetworkFailure || error instanceof TimeoutError
-      const code = error instanceof NetworkFailure ? error.kind : (error as Error).name
-      throw new MediaFailure('stoppedOpenFailed', code, String(error), isConnectivity)
+      throw signal.aborted ? error : failureOf(error)
+    }
+  }
+
+  async #begin({ answer, place }: FirstAnswer): Promise<Coming> {
+    try {
+      const chunks = await begun(this.#flow(answer, place.server))
+      return { head: answer, isPart: answer.status === 206, chunks, drop: () => void answer.body.destroy() }
+    } catch (error) {
+      throw failureOf(error)
     }
   }
 
@@ -169,6 +180,12 @@ export class EngineHttp {
     const then = this.#servers.find(one => whole.startsWith(one))
     return { address: then === undefined ? address : server + whole.slice(then.length), server }
   }
+}
+
+function failureOf(error: unknown): MediaFailure {
+  if (error instanceof MediaFailure) return error
+  const code = error instanceof NetworkFailure ? error.kind : (error as Error).name
+  return new MediaFailure('stoppedOpenFailed', code, String(error), isInTunnel(error))
 }
 
 /** Fails when it takes longer than `limit` says, which may change meanwhile. */

@@ -44,9 +44,8 @@ export async function firstAnswer(
       const place = placeNow()
       // Where it was, nobody may answer any more.
       if (calls.at(-1)?.place.address !== place.address) for (const call of calls.splice(0)) call.end()
-      const last = calls.at(-1)
-      if (!last?.isConnected || last.place.server !== place.server || waited === secondCall)
-        calls.push(new Call(client, place, headers, signal))
+      const isConnected = calls.some(call => call.isConnected && call.place.server === place.server)
+      if (!isConnected || waited === secondCall) calls.push(new Call(client, place, headers, signal))
       if (calls.length > mostCalls) calls.shift()?.end()
       const first = await withinASecond(Promise.race(calls.map(call => call.outcome)))
       if (!first) continue

@@ -1,9 +1,10 @@
 import { createDecipheriv } from 'node:crypto'
 import { buffer } from 'node:stream/consumers'
 import { clock, delay } from '#common/clock.ts'
-import { untilThere } from './after_tunnel.ts'
+import { afterTunnel } from './after_tunnel.ts'
 import { gathered } from './chunks.ts'
 import type { Coming, EngineHttp } from './engine_http.ts'
+import { patience } from './patience.ts'
 import { type ByteRange, bestVariant, type Playlist, readPlaylist, type Segment } from './playlist.ts'
 
 /** Milliseconds from one reading of a playlist to the next, whatever it says. */
@@ -41,7 +42,7 @@ export async function* hlsChunks(
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
-  let isKnown = address !== undefined || last !== undefined
+  let isKnown = last !== undefined
   let isHeard = last !== undefined
   const begin = async (part: string, range: ByteRange | undefined) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
@@ -57,6 +58,7 @@ export async function* hlsChunks(
     const readAgainAt = clock.elapsed() + Math.max((playlist.longest * 1000) / 2, shortestWait)
     const isLast = playlist.isComplete || !address
     if (countsAnew(playlist, sent)) sent = -1
+    const newest = playlist.segments.at(-1)?.sequence
     for (const { sequence, address: own, range, map, key } of playlist.segments) {
       if (sequence <= sent) continue
       sent = sequence
@@ -65,8 +67,10 @@ export async function* hlsChunks(
         yield* await begin(map.address, map.range)
       }
       const segment = await begin(own, range).catch(error => {
-        // A station has done away with what an old list names, as after a tunnel.
-        const isGone = isHeard && !isLast && /^HTTP 4/.test(error.code)
+        // A station has done away with what an old list names, as after a tunnel. One that refuses the newest, too, may want to
+        // be tuned in to again.
+        const isOld = sequence !== newest || clock.elapsed() > readAgainAt
+        const isGone = isHeard && !isLast && isOld && /^HTTP 4/.test(error.code)
         if (!isGone) throw error
       })
       if (!segment) continue
@@ -84,7 +88,8 @@ export async function* hlsChunks(
     }
     if (isLast) return
     await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)
-    playlist = readPlaylist(await untilThere(() => http.text(address, signal), signal), address)
+    const readAgain = () => http.text(address, signal, patience.secondCall)
+    playlist = readPlaylist(await afterTunnel(readAgain, signal), address)
   }
 }
 

@@ -49,29 +49,34 @@ export class Station {
     return new LiveBytes(await this.#tuneIn(this.#signal), this.#tuneInAgain, () => this.#ending.abort())
   }
 
-  readonly #tuneInAgain = (): Promise<AsyncIterable<Uint8Array>> => {
+  readonly #tuneInAgain = async (): Promise<AsyncIterable<Uint8Array>> => {
     this.#searching.abort()
     this.#searching = new AbortController()
     const signal = AbortSignal.any([this.#signal, this.#searching.signal])
-    return untilThere(async () => {
+    const found = await untilThere(async () => {
       // Also one that hangs up at once isn't asked more often.
       await delay(this.#tunedInAt + patience.retry - clock.elapsed(), signal)
-      return begun(await this.#tuneIn(signal))
+      return begun(await this.#tuneIn(signal, patience.secondCall))
     }, signal)
+    // That is heard on, whoever searches next.
+    this.#searching = new AbortController()
+    return found
   }
 
-  #tuneIn(signal: AbortSignal): Promise<AsyncGenerator<Uint8Array>> {
+  #tuneIn(signal: AbortSignal, secondCall?: number): Promise<AsyncGenerator<Uint8Array>> {
     this.#tunedInAt = clock.elapsed()
-    return this.#soundAt(this.#address, signal, mostLists)
+    return this.#soundAt(this.#address, signal, secondCall, mostLists)
   }
 
   /** The address may be that of a list, which names the real one. */
   async #soundAt(
     address: string,
     signal: AbortSignal,
+    secondCall: number | undefined,
     listsLeft: number,
   ): Promise<AsyncGenerator<Uint8Array>> {
-    const first = await this.#http.get({ address, headers: { 'icy-metadata': '1' } }, signal)
+    const wanted = { address, headers: { 'icy-metadata': '1' } }
+    const first = await this.#http.get(wanted, signal, secondCall)
     if (!isPlaylist(first, address)) return this.#soundOf(first)
     const list = { text: await text(first.chunks), address: first.head.url.href }
     if (isSegmented(list.text))
@@ -79,7 +84,7 @@ export class Station {
     const listed = firstListed(list.text, list.address)
     if (!listed || listsLeft === 0)
       throw new MediaFailure('stoppedOpenFailed', 'playlist', 'The list leads to no station')
-    return this.#soundAt(listed, signal, listsLeft - 1)
+    return this.#soundAt(listed, signal, secondCall, listsLeft - 1)
   }
 
   #soundOf({ head, chunks, drop }: Coming): AsyncGenerator<Uint8Array> {
