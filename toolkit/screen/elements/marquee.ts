@@ -40,11 +40,14 @@ defineElement('marquee', {
     changes.observe(content, { childList: true, characterData: true, subtree: true })
   },
   removed(node) {
-    const { content, changes, run } = parts.get(node)!
+    const { track, content, changes, run } = parts.get(node)!
     sizes.unobserve(node.dom)
     sizes.unobserve(content)
     changes.disconnect()
-    run?.cancel()
+    if (!run) return
+    // Firefox keeps what leaves before its styles know that the motion has ended, and all that once stood around it.
+    run.cancel()
+    void getComputedStyle(track).translate
   },
 })
 

@@ -176,7 +176,10 @@ function TitleRow({
   if (!showBackButton && !title && !trailing && !onContextMenuPressed && !filter) return null
   const heading =
     typeof title === 'string' ? (
-      <PageHeadingText automationId={id('title')} roomAbove={roomAboveTitle(expandedHeight)}>
+      <PageHeadingText
+        automationId={id('title')}
+        roomAbove={props.bottom ? 0 : roomAboveTitle(expandedHeight)}
+      >
         {title}
       </PageHeadingText>
     ) : (
