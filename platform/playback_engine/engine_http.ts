@@ -16,6 +16,8 @@ export interface Coming {
   readonly head: Pick<HttpClientAnswer, 'url' | 'header'>
   /** Only what was asked for comes, where that was a part. */
   readonly isPart: boolean
+  /** The rest can be had from any place on. */
+  readonly takesRanges: boolean
   readonly chunks: AsyncGenerator<Uint8Array>
   /** Nobody needs it. */
   drop(): void
@@ -63,8 +65,7 @@ export class EngineHttp {
 
   /** The same of a server that has answered before: it is asked until there is a way to it again. */
   getAgain(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
-    const ask = async () => this.#begin(await this.#ask(wanted, signal, patience.secondCall))
-    return afterTunnel(ask, signal)
+    return afterTunnel(() => this.#tryAgain(wanted, signal), signal)
   }
 
   /** All of a list. */
@@ -122,12 +123,16 @@ export class EngineHttp {
   /** Whoever gives everything must give as much as there was before. */
   #rest(wanted: Wanted, first: Coming, signal: AbortSignal): Promise<Coming> {
     return afterTunnel(async () => {
-      const coming = await this.#begin(await this.#ask(wanted, signal, patience.secondCall))
+      const coming = await this.#tryAgain(wanted, signal)
       const [size, firstSize] = [coming, first].map(one => !one.isPart && one.head.header('content-length'))
       if (!size || !firstSize || size === firstSize) return coming
       coming.drop()
       throw notToBeHad()
     }, signal)
+  }
+
+  async #tryAgain(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
+    return this.#begin(await this.#ask(wanted, signal, patience.secondCall))
   }
 
   async #ask(wanted: Wanted, signal: AbortSignal, secondCall: number | undefined): Promise<FirstAnswer> {
@@ -145,7 +150,13 @@ export class EngineHttp {
   async #begin({ answer, place }: FirstAnswer): Promise<Coming> {
     try {
       const chunks = await begun(this.#flow(answer, place.server))
-      return { head: answer, isPart: answer.status === 206, chunks, drop: () => void answer.body.destroy() }
+      return {
+        head: answer,
+        isPart: answer.status === 206,
+        takesRanges: takesRanges(answer),
+        chunks,
+        drop: () => void answer.body.destroy(),
+      }
     } catch (error) {
       throw failureOf(error)
     }

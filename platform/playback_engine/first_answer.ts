@@ -28,8 +28,8 @@ export const withinASecond = <T>(coming: Promise<T>): Promise<T | undefined> =>
   })
 
 /**
- * The first good answer to several calls for the same. There is another one each second until a connection stands, since packets
- * may have been lost, when the phone has come into another network, and once after `secondCall`.
+ * The first good answer to several calls for the same. There is another one each second until a connection stands, since
+ * packets may have been lost, when the phone has come into another network, and once after `secondCall`.
  */
 export async function firstAnswer(
   client: HttpClient,

@@ -67,8 +67,8 @@ export async function* hlsChunks(
         yield* await begin(map.address, map.range)
       }
       const segment = await begin(own, range).catch(error => {
-        // A station has done away with what an old list names, as after a tunnel. One that refuses the newest, too, may want to
-        // be tuned in to again.
+        // A station has done away with what an old list names, as after a tunnel. One that refuses the newest, too, may
+        // want to be tuned in to again.
         const isOld = sequence !== newest || clock.elapsed() > readAgainAt
         const isGone = isHeard && !isLast && isOld && /^HTTP 4/.test(error.code)
         if (!isGone) throw error

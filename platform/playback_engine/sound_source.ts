@@ -94,7 +94,7 @@ export class SoundSources {
   async #at(address: string, signal: AbortSignal): Promise<IncomingSound> {
     const wanted = { address }
     const first = await this.#http.get(wanted, signal)
-    const { head } = first
+    const { head, takesRanges } = first
     if (isPlaylist(first, address)) {
       const list = { text: await text(first.chunks), address: head.url.href }
       return this.#segmented(await withSegments(this.#http, list, signal), signal)
@@ -103,10 +103,9 @@ export class SoundSources {
     return {
       chunks: this.#http.bytes(wanted, first, signal),
       size: Number.isNaN(size) ? undefined : size,
-      from:
-        head.header('accept-ranges')?.trim() === 'bytes'
-          ? (start, leaving) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
-          : undefined,
+      from: takesRanges
+        ? (start, leaving) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
+        : undefined,
     }
   }
 
