@@ -10,7 +10,8 @@ import { pageAnswer, pageRequest, type Section } from './pages/page.ts'
 
 const place = z.object({ locationId: z.string(), relativePath: z.string() })
 
-const safe = (name: string) => name.replace(/[/\\:*?"<>|]/g, '_')
+/** A folder without a name would lie in itself. */
+const safe = (name: string) => name.replace(/[/\\:*?"<>|]/g, '_') || '_'
 const folderOf = (album: Album) =>
   `${safe(album.artistText)}/${safe(album.version ? `${album.title} (${album.version})` : album.title)}`
 const fileOf = (album: Album, track: Track) => {
