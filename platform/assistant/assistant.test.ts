@@ -45,6 +45,7 @@ test('who asks for something else meanwhile hears of that last', async () => {
 test('who asks for the next song is not given one of that name', () => {
   const said = [
     ...['next track', 'skip this song', 'Play the next song!', 'could you play the next one, please?'],
+    ...['let’s skip this one', 'I want to skip this song'],
     ...['nächster Titel', 'spiel bitte das nächste Lied', 'überspringe diesen Song'],
     ...['siguiente canción', 'pon la siguiente', 'chanson suivante', 'mets le morceau suivant'],
   ]

@@ -25,9 +25,13 @@ const nextSong: readonly RegExp[] = [
 const addThis =
   /^(?:add this(?: song| album)? to|füge das(?: lied)? zu|añade esto a|ajoute ça à) (?:my |the |meiner |der |mi |la |ma )?(?:(?:library|bibliothek|biblioteca|bibliothèque)|(?:playlist |lista )?(?<playlist>.+?)(?: playlist)?)(?: hinzu)?$/i
 
-const politely = /^(?:(?:hey|please|bitte|can you|could you|quiero|je veux) )+/i
-const verb =
-  /^(?:(?:hey|please|bitte|can you|could you|i want to|i['’]d like to|let['’]s|quiero|je veux) )*(?:play|put on|turn on|start|add|queue|hear|listen to|spiele?|reproduce|pon|escuchar|joue|mets|écouter)(?: mir| mal| bitte| me)*(?: |$)/i
+const courtesy =
+  "(?:(?:hey|please|bitte|can you|could you|i want to|i['’]d like to|let['’]s|quiero|je veux) )*"
+const politely = new RegExp(`^${courtesy}`, 'i')
+const verb = new RegExp(
+  `^${courtesy}(?:play|put on|turn on|start|add|queue|hear|listen to|spiele?|reproduce|pon|escuchar|joue|mets|écouter)(?: mir| mal| bitte| me)*(?: |$)`,
+  'i',
+)
 const shuffled =
   /^(?:shuffle|mische?|mezcla)(?: |$)| (?:shuffled|on shuffle|at random|in random order|en aleatorio)$/i
 const manners: readonly [said: RegExp, manner: MediaRequest][] = [
