@@ -44,15 +44,18 @@ export async function firstAnswer(
       const place = placeNow()
       // Where it was, nobody may answer any more.
       if (calls.at(-1)?.place.address !== place.address) for (const call of calls.splice(0)) call.end()
-      const isConnected = calls.some(call => call.isConnected && call.place.server === place.server)
-      if (!isConnected || waited === secondCall) calls.push(new Call(client, place, headers, signal))
+      const isAsked = () => calls.some(call => call.state === 'asks' && call.place.server === place.server)
+      const isSecond = waited === secondCall && isAsked()
+      // At the end of a tunnel, all of them come through in the same moment, of which one is enough.
+      const mayAsk = () => isSecond || !isAsked()
+      if (mayAsk()) calls.push(new Call(client, place, headers, signal, mayAsk))
       if (calls.length > mostCalls) calls.shift()?.end()
       const first = await withinASecond(Promise.race(calls.map(call => call.outcome)))
       if (!first) continue
       calls.splice(calls.indexOf(first.call), 1)
       if ('answer' in first) return { answer: first.answer, place: first.call.place }
       // A server may refuse only the second of two calls.
-      if (calls.length === 0) throw first.error
+      if (calls.every(({ state }) => state === 'tooLate')) throw first.error
       await delay(second, signal)
     }
     throw new TimeoutError('There was no answer')
@@ -64,12 +67,19 @@ export async function firstAnswer(
 class Call {
   readonly place: Place
   readonly outcome: Promise<{ call: Call; answer: HttpClientAnswer } | { call: Call; error: unknown }>
-  isConnected = false
+  state: 'connects' | 'asks' | 'tooLate' = 'connects'
   readonly #ending = new AbortController()
 
-  constructor(client: HttpClient, place: Place, headers: CallHeaders, signal: AbortSignal) {
+  /** `mayAsk` tells once the connection stands. */
+  constructor(
+    client: HttpClient,
+    place: Place,
+    headers: CallHeaders,
+    signal: AbortSignal,
+    mayAsk: () => boolean,
+  ) {
     this.place = place
-    this.outcome = this.#make(client, headers, AbortSignal.any([signal, this.#ending.signal])).then(
+    this.outcome = this.#make(client, headers, AbortSignal.any([signal, this.#ending.signal]), mayAsk).then(
       answer => ({ call: this, answer }),
       error => ({ call: this, error }),
     )
@@ -79,9 +89,18 @@ class Call {
     this.#ending.abort()
   }
 
-  async #make(client: HttpClient, headers: CallHeaders, signal: AbortSignal): Promise<HttpClientAnswer> {
+  async #make(
+    client: HttpClient,
+    headers: CallHeaders,
+    signal: AbortSignal,
+    mayAsk: () => boolean,
+  ): Promise<HttpClientAnswer> {
     const call = await client.open('GET', this.place.address, signal)
-    this.isConnected = true
+    this.state = mayAsk() ? 'asks' : 'tooLate'
+    if (this.state === 'tooLate') {
+      call.abort()
+      return new Promise(() => {})
+    }
     for (const [name, value] of Object.entries(headers)) call.setHeader(name, value)
     const answer = await call.send()
     if (answer.status < 300) return answer

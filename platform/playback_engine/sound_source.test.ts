@@ -7,7 +7,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { realClock, replaceClock } from '#common/clock.ts'
+import { delay, realClock, replaceClock } from '#common/clock.ts'
+import { createOrdinaryHttpClient, setHttpOverrides } from '../http/http_client.ts'
 import { EngineHttp } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { withoutTitles } from './icy.ts'
@@ -137,6 +138,33 @@ test.each(['answers', 'has the first of it'])(
     expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['converted', 1])
   },
 )
+
+test('over a slow line, a server that converts a sound is called once', async () => {
+  replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
+  const client = createOrdinaryHttpClient()
+  const { open: connect } = client
+  client.open = (...call) => delay(2500).then(() => connect.apply(client, call))
+  setHttpOverrides({ createHttpClient: () => client })
+  sources = new SoundSources(new EngineHttp(), new StreamCache(folder))
+  setHttpOverrides(undefined)
+  let asked = 0
+  answer = (_, response) => {
+    asked++
+    setTimeout(() => response.end('converted'), 500)
+  }
+  expect([await readAll(await open(`${address}sound`)), asked]).toEqual(['converted', 1])
+})
+
+test('a line that stands still for some seconds is no reason to ask anew: the address may have run out', async () => {
+  replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })
+  let asked = 0
+  answer = (_, response) => {
+    if (++asked > 1) return response.writeHead(403).end()
+    response.writeHead(200, { 'accept-ranges': 'bytes', 'content-length': 10 })
+    response.write('01234', () => setTimeout(() => response.end('56789'), 350))
+  }
+  expect(await readAll(await open(`${address}sound`))).toBe('0123456789')
+})
 
 test('what a hotel answers in place of the rest is no end of the music', async () => {
   replaceClock({ ...realClock, after: (milliseconds, action) => realClock.after(milliseconds / 20, action) })

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import type { HttpClient, HttpClientAnswer, HttpClientRequest } from '../http/http_client.ts'
+import { firstAnswer } from './first_answer.ts'
+
+test('of the calls that come through at the end of a tunnel, one asks the server', async () => {
+  const clock = new VirtualClock().install()
+  const way = Promise.withResolvers<void>()
+  let [opened, asked] = [0, 0]
+  const answer = { status: 206 } as HttpClientAnswer
+  const request = {
+    abort: () => {},
+    send: async () => {
+      asked++
+      await settle()
+      return answer
+    },
+  } as unknown as HttpClientRequest
+  const client = {
+    open: async () => {
+      opened++
+      await way.promise
+      return request
+    },
+  } as unknown as HttpClient
+  const place = { address: 'http://server/music', server: 'http://server/' }
+  const first = firstAnswer(client, () => place, {}, new AbortController().signal, undefined)
+  await clock.advance(5500)
+  way.resolve()
+  expect((await first).answer).toBe(answer)
+  expect([opened, asked]).toEqual([6, 1])
+  clock.restore()
+})
