@@ -29,6 +29,8 @@ export interface Wanted {
   readonly headers?: CallHeaders | undefined
   readonly start?: number | undefined
   readonly end?: number | undefined
+  /** Its server may have to convert it, and send the first of it long after the answer. */
+  readonly mayTakeLong?: boolean
 }
 
 /**
@@ -55,7 +57,7 @@ export class EngineHttp {
   async get(wanted: Wanted, signal: AbortSignal, secondCall?: number): Promise<Coming> {
     const answer = await this.#ask(wanted, signal, secondCall)
     try {
-      return await this.#begin(answer)
+      return await this.#begin(answer, wanted)
     } catch (error) {
       if (signal.aborted || !isInTunnel(error)) throw error
       // It was cut before the first of it came.
@@ -121,18 +123,20 @@ export class EngineHttp {
   }
 
   /** Whoever gives everything must give as much as there was before. */
-  #rest(wanted: Wanted, first: Coming, signal: AbortSignal): Promise<Coming> {
+  #rest(wanted: Wanted & { start: number }, first: Coming, signal: AbortSignal): Promise<Coming> {
     return afterTunnel(async () => {
       const coming = await this.#tryAgain(wanted, signal)
       const [size, firstSize] = [coming, first].map(one => !one.isPart && one.head.header('content-length'))
       if (!size || !firstSize || size === firstSize) return coming
       coming.drop()
+      // Whoever has more than was there before has converted it anew, and will do so each time.
+      if (Number(size) > wanted.start) throw new MediaFailure('stoppedOpenFailed', 'size', 'It has changed')
       throw notToBeHad()
     }, signal)
   }
 
   async #tryAgain(wanted: Wanted, signal: AbortSignal): Promise<Coming> {
-    return this.#begin(await this.#ask(wanted, signal, patience.secondCall))
+    return this.#begin(await this.#ask(wanted, signal, patience.secondCall), wanted)
   }
 
   async #ask(wanted: Wanted, signal: AbortSignal, secondCall: number | undefined): Promise<FirstAnswer> {
@@ -147,9 +151,9 @@ export class EngineHttp {
     }
   }
 
-  async #begin({ answer, place }: FirstAnswer): Promise<Coming> {
+  async #begin({ answer, place }: FirstAnswer, { mayTakeLong }: Wanted): Promise<Coming> {
     try {
-      const chunks = await begun(this.#flow(answer, place.server))
+      const chunks = await begun(this.#flow(answer, place.server, mayTakeLong))
       return {
         head: answer,
         isPart: answer.status === 206,
@@ -163,15 +167,19 @@ export class EngineHttp {
   }
 
   /** As it comes. Fails when nothing more does, as over a network that the phone has left. */
-  async *#flow(answer: HttpClientAnswer, server: string | undefined): AsyncGenerator<Uint8Array> {
+  async *#flow(
+    answer: HttpClientAnswer,
+    server: string | undefined,
+    mayTakeLong = false,
+  ): AsyncGenerator<Uint8Array> {
     const kind = takesRanges(answer) ? 'ofPart' : 'ofWhole'
     const limit = (usual: number) => () => (server === this.#server ? usual : patience.moreOnOldWay[kind])
     const chunks: AsyncIterator<Uint8Array> = answer.body[Symbol.asyncIterator]()
     try {
-      const first = answer.status === 206 ? patience.more.ofWhole : patience.answer
+      const first = mayTakeLong && answer.status !== 206 ? patience.answer : patience.more
       const beginning = await inTime(chunks.next(), limit(first))
       if (!beginning.done && isWebPage(beginning.value)) throw notToBeHad()
-      for (let step = beginning; !step.done; step = await inTime(chunks.next(), limit(patience.more[kind])))
+      for (let step = beginning; !step.done; step = await inTime(chunks.next(), limit(patience.more)))
         yield step.value
     } finally {
       answer.body.destroy()

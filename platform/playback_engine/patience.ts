@@ -7,9 +7,12 @@ export const patience = {
   answer: 60 * second,
   /** The same from one that has answered before, until it is called a second time, over another connection. */
   secondCall: 10 * second,
-  /** For more of a sound that goes on from any place, and of one that would begin anew. */
-  more: { ofPart: 4 * second, ofWhole: 10 * second },
-  /** The same from where the server was before it moved: the phone may have left that network. */
+  /** For more of a sound. Who asks anew while the line only stands still may find that the address has run out. */
+  more: 10 * second,
+  /**
+   * The same from where the server was before it moved, since the phone may have left that network: of a sound that goes
+   * on from any place, and of one that would begin anew.
+   */
   moreOnOldWay: { ofPart: second, ofWhole: 4 * second },
   /** While there is no way to a server, and while others answer for one that is away. */
   tunnel: 600 * second,

@@ -193,14 +193,17 @@ test('after a tunnel, a server that knows no ranges gives everything again, and 
   answer = ({ url }, response) => {
     if (++asked === 2) return void response.destroy()
     if (url === '/gone' && asked > 2) return response.writeHead(410).end()
-    response.writeHead(200, { 'content-length': 10 })
-    if (asked > 2) return response.end('0123456789')
+    const text = url === '/changed' && asked > 2 ? '0123456789!' : '0123456789'
+    response.writeHead(200, { 'content-length': text.length })
+    if (asked > 2) return response.end(text)
     response.write('01234', () => setTimeout(() => response.destroy(), 100))
   }
   expect(await readAll(await open(`${address}sound`))).toBe('0123456789')
-  asked = 0
-  await expect(readAll(await open(`${address}gone`))).rejects.toThrow()
-  expect(asked).toBe(3)
+  for (const path of ['gone', 'changed']) {
+    asked = 0
+    await expect(readAll(await open(address + path))).rejects.toThrow()
+    expect(asked).toBe(3)
+  }
 })
 
 test('a playlist is one sound: its head once, ranges, locked segments, and what comes later or after a tunnel', async () => {

@@ -92,7 +92,7 @@ export class SoundSources {
   }
 
   async #at(address: string, signal: AbortSignal): Promise<IncomingSound> {
-    const wanted = { address }
+    const wanted = { address, mayTakeLong: true }
     const first = await this.#http.get(wanted, signal)
     const { head, takesRanges } = first
     if (isPlaylist(first, address)) {
