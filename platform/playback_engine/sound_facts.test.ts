@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { feedback } from './media_failure.ts'
-import { FileBytes } from './sound_bytes.ts'
+import { FileBytes, readRange } from './sound_bytes.ts'
 import { readSoundFacts } from './sound_facts.ts'
 
 let folder: string
@@ -41,6 +41,17 @@ test('an MP3 says where its music ends with something before its first frame, to
 
 test('an MP3 of changing bitrates that doesn’t tell its length is as long as the server says', async () => {
   expect((await factsOf(soundAt('untold.mp3'), 3000)).length).toBe(3000)
+})
+
+test('an MP3 that tells nothing of its length needn’t have come to its end to be heard', async () => {
+  const tone = readFileSync(soundAt('tone.mp3'))
+  const frames = tone.subarray(tone.indexOf('\xff\xf3', 0, 'latin1') + 500)
+  await using file = await open(written(...Array<Buffer>(1000).fill(frames)))
+  const whole = new FileBytes(file)
+  const answer = (range?: string) =>
+    readRange(range).start < 300_000 ? whole.answer(range) : Promise.reject(new Error('It hasn’t come'))
+  const facts = readSoundFacts({ bytes: { answer, release: () => {} } }, 300_000)
+  expect(await facts).toMatchObject({ codec: 'mp3', length: 300_000 })
 })
 
 test('an MP3 whose encoder was ended before it noted the length is as long as its frames', async () => {

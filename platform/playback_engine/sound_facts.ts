@@ -56,21 +56,20 @@ export async function readSoundFacts(
     if (!track || !codec)
       throw new MediaFailure('stoppedMissingCodec', 'codec', 'No sound that can be decoded')
     const sampleRate = await track.getSampleRate()
-    const seconds = await track.getDurationFromMetadata()
+    // An MP4 tells the length of its music alone.
+    const isExact = (await input.getFormat()).name === 'MP4'
+    const noted = !isExact && framedCodecs.includes(codec) ? await readMusicEnd(bytes, sampleRate) : undefined
+    // An MP3 without notes is only judged by its first frame, and by its end, which may take long to come.
+    const isGuessed = codec === 'mp3' && !isExact && noted === undefined
+    const seconds = isGuessed && knownLength ? null : await track.getDurationFromMetadata()
     // Some clocks don't begin at 0.
     const begin = Math.max(0, await track.getFirstTimestamp())
     const told = seconds === null || seconds <= begin ? undefined : (seconds - begin) * 1000
-    // An MP4 tells the length of its music alone.
-    const isExact = (await input.getFormat()).name === 'MP4'
-    const end = isExact
-      ? told
-      : framedCodecs.includes(codec)
-        ? await readMusicEnd(bytes, sampleRate)
-        : undefined
-    // An MP3 without notes is only judged by its first frame.
-    const isGuessed = told === undefined || (codec === 'mp3' && end === undefined)
+    const end = isExact ? told : noted
     const length =
-      (isGuessed ? knownLength : undefined) ?? told ?? ((await track.computeDuration()) - begin) * 1000
+      (isGuessed || told === undefined ? knownLength : undefined) ??
+      told ??
+      ((await track.computeDuration()) - begin) * 1000
     const musicEnd = end !== undefined && Math.abs(length - end) < longestFilling ? end : undefined
     return {
       codec: trueCodec ?? codec,
