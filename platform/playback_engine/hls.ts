@@ -29,15 +29,20 @@ export async function withSegments(
   return variant ? { text: await http.text(variant, signal), address: variant } : list
 }
 
+interface Reading {
+  readonly last?: Segment
+  readonly onSegment?: (sequence: number) => AsyncIterable<Uint8Array> | undefined
+}
+
 /**
  * All segments of a playlist, or only those after `last`, one after the other, as one file. A playlist that is still being
- * written is read again.
+ * written is read again. `onSegment` is called before each one, and may give what follows in its place.
  */
 export async function* hlsChunks(
   http: EngineHttp,
   { text, address }: PlaylistSource,
   signal: AbortSignal,
-  { last, onSegment = () => {} }: { last?: Segment; onSegment?: () => void } = {},
+  { last, onSegment }: Reading = {},
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
@@ -61,6 +66,8 @@ export async function* hlsChunks(
     const newest = playlist.segments.at(-1)?.sequence
     for (const { sequence, address: own, range, map, key } of playlist.segments) {
       if (sequence <= sent) continue
+      const rest = onSegment?.(sequence)
+      if (rest) return yield* rest
       sent = sequence
       if (map && JSON.stringify(map) !== lastMap) {
         lastMap = JSON.stringify(map)
@@ -75,7 +82,6 @@ export async function* hlsChunks(
       })
       if (!segment) continue
       isHeard = true
-      onSegment()
       if (!key) {
         yield* withoutTag(gathered(segment))
         continue

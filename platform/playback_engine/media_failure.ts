@@ -41,3 +41,7 @@ export class MediaFailure extends Error {
     this.isConnectivity = isConnectivity
   }
 }
+
+/** By a server that is there, and isn't only asked too much at a time. */
+export const isRefused = (error: unknown): boolean =>
+  error instanceof MediaFailure && /^HTTP 4(?!29)/.test(error.code)

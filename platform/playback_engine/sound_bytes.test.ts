@@ -6,7 +6,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Draft } from './draft.ts'
-import { type Incoming, IncomingBytes } from './sound_bytes.ts'
+import { MediaFailure } from './media_failure.ts'
+import { everythingFrom, type Incoming, IncomingBytes } from './sound_bytes.ts'
 
 let folder: string
 let clock: VirtualClock
@@ -23,13 +24,20 @@ const pieceSize = 100_000
 const pieces = 100
 
 /** A line that brings ten pieces in a second. */
-async function* line(onPiece = () => {}): AsyncGenerator<Uint8Array> {
-  for (let piece = 0; piece < pieces; piece++) {
-    await delay(100)
-    onPiece()
-    yield new Uint8Array(pieceSize)
+async function* line(onPiece = () => {}, start = 0): AsyncGenerator<Uint8Array> {
+  lines++
+  try {
+    for (let at = start; at < pieces * pieceSize; at += pieceSize) {
+      await delay(100)
+      onPiece()
+      yield new Uint8Array(pieceSize)
+    }
+  } finally {
+    lines--
   }
 }
+/** That are open. */
+let lines = 0
 
 function incoming(more: Partial<Incoming> = {}) {
   const come = { pieces: 0 }
@@ -44,14 +52,49 @@ function incoming(more: Partial<Incoming> = {}) {
 }
 
 test('who reads far ahead has the line for himself; then the rest comes', async () => {
-  const { bytes, come } = incoming({ size: pieces * pieceSize, from: async () => line() })
+  const from = async (start: number) => line(() => come.pieces++, start)
+  const { bytes, come } = incoming({ size: pieces * pieceSize, from })
   const ahead = (await bytes.answer(`bytes=${5_000_000}-`)).arrayBuffer()
-  await clock.advance(5000)
+  await clock.advance(4000)
+  expect(lines).toBe(1)
+  await clock.advance(1000)
   expect((await ahead).byteLength).toBe(5_000_000)
-  expect(come.pieces).toBeLessThan(5)
+  expect(come.pieces).toBeLessThan(55)
+  // Whoever goes back doesn't wait for that.
+  const back = (await bytes.answer(`bytes=${400_000}-${1_000_000}`)).arrayBuffer()
+  await clock.advance(2000)
+  expect((await back).byteLength).toBe(600_001)
   await clock.advance(11_000)
-  expect(come.pieces).toBe(pieces)
+  expect(bytes.part).toBe(1)
   bytes.release()
+})
+
+test('who has looked far ahead holds up nobody who waits for what comes next, and who has enough not the rest', async () => {
+  const { bytes } = incoming({ size: pieces * pieceSize, from: async start => line(undefined, start) })
+  const read = async (range: string) => (await bytes.answer(range)).arrayBuffer()
+  // As the index at the end of an M4A, once for its facts, and once beside its music.
+  await Promise.all([read('bytes=9000000-'), clock.advance(1000)])
+  void read('bytes=9000000-')
+  expect(await Promise.race([read('bytes=0-2000000'), clock.advance(4000)])).toBeDefined()
+  const far = (await bytes.answer('bytes=5000000-')).body!.getReader()
+  for (let seconds = 0; seconds < 20; seconds++) await Promise.all([far.read(), clock.advance(1000)])
+  expect(bytes.part).toBe(1)
+  bytes.release()
+})
+
+test('a FLAC in Ogg is translated no further while somebody waits for a far place of it', async () => {
+  const { bytes: ogg } = incoming({ size: pieces * pieceSize, from: async start => line(undefined, start) })
+  const flac = new IncomingBytes(new Draft(join(folder, 'flac')), {
+    chunks: everythingFrom(ogg, 0),
+    size: undefined,
+    ogg,
+    keep: async () => false,
+    abort: () => ogg.release(),
+  })
+  const far = (await ogg.answer('bytes=5000000-')).arrayBuffer()
+  await clock.advance(5000)
+  expect([(await far).byteLength, ogg.part < 0.05]).toEqual([5_000_000, true])
+  flac.release()
 })
 
 test.each([
@@ -66,12 +109,42 @@ test.each([
   bytes.release()
 })
 
+test.each([
+  [0, 'isn’t given up: a server may take one call at a time'],
+  [31_000, 'has expired, and must be asked for anew'],
+])('an address of %s ms by which a far place is refused %s', async (age, _) => {
+  const leaving = Promise.withResolvers<void>()
+  const endless = async function* () {
+    yield new Uint8Array(pieceSize)
+    await leaving.promise
+  }
+  const from = () => Promise.reject(new MediaFailure('stoppedOpenFailed', 'HTTP 403', 'Forbidden'))
+  const abort = () => leaving.resolve()
+  const { bytes } = incoming({ size: pieces * pieceSize, chunks: endless(), from, abort })
+  await clock.advance(age)
+  const far = bytes.answer(`bytes=${5_000_000}-`)
+  if (age === 0) expect((await far).status).toBe(206)
+  else await expect(far).rejects.toThrow('Forbidden')
+  bytes.release()
+})
+
+test('what breaks off, as where an address has run out, is not taken for a shorter sound', async () => {
+  const chunks = (async function* () {
+    yield new Uint8Array(1000)
+    throw new MediaFailure('stoppedOpenFailed', 'HTTP 403', '')
+  })()
+  const { bytes } = incoming({ chunks })
+  await expect(bytes.answer('bytes=1000-')).rejects.toThrow()
+  expect((await bytes.answer('bytes=500-')).headers.get('content-range')).toBe('bytes 500-999/*')
+  bytes.release()
+})
+
 test('who leaves before he has read a far place leaves no connection behind', async () => {
-  const from = vi.fn(async (_: number, _leaving: AbortSignal) => line())
+  const from = vi.fn(async (_: number, _leaving?: AbortSignal) => line())
   const { bytes } = incoming({ size: pieces * pieceSize, from })
   const { body } = await bytes.answer(`bytes=${5_000_000}-`)
   await body!.cancel()
-  expect(from.mock.lastCall?.[1].aborted).toBe(true)
+  expect(from.mock.lastCall?.[1]?.aborted).toBe(true)
   bytes.release()
 })
 

@@ -3,6 +3,7 @@ import { ReadableStream } from 'node:stream/web'
 import { clock, delay } from '#common/clock.ts'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import { type Draft, pieceSize, piecesOf } from './draft.ts'
+import { isRefused } from './media_failure.ts'
 
 /** The bytes of one sound, for any number of readers. */
 export interface SoundBytes {
@@ -10,6 +11,8 @@ export interface SoundBytes {
   readonly part?: number
   /** Out of which they are taken while they are read, if they are. Far places are found there. */
   readonly ogg?: SoundBytes | undefined
+  /** Somebody waits for what is far ahead of all that has come. */
+  readonly isWantedAhead?: boolean
   /** They have no end, and whoever asks gets what is sent from now on. */
   readonly isLive?: boolean
   /** Given where it is to be had before all that stands in front of it. */
@@ -30,8 +33,10 @@ export interface SoundFrom {
 
 /** So far ahead of what has come, a reader is better off with a way of its own. */
 const leap = 256 * 1024
-/** In milliseconds: so long after such a reader has got something, he has the line for himself. */
-const courtesy = 500
+/** In milliseconds: so often the download looks whether it may go on. */
+const look = 500
+/** In milliseconds. A server may also refuse a second call beside the first one. */
+const addressHolds = 30_000
 
 export const streamOf = (chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) =>
   ReadableStream.from(chunks) as unknown as ConstructorParameters<typeof Response>[0]
@@ -126,17 +131,23 @@ export class FileBytes implements SoundBytes {
   }
 }
 
+interface Later {
+  begin: number
+  /** What has come meanwhile is read `here`. */
+  chunks(here: SoundBytes, leaving: AbortSignal): AsyncIterable<Uint8Array>
+}
+
 export interface Incoming {
   chunks: AsyncIterable<Uint8Array>
   /** None when only the end will tell. */
   size: number | undefined
+  /** About how much has come, from 0 to 1, where the size doesn't tell it. */
+  part?: (() => number) | undefined
   ogg?: SoundBytes
   /** The bytes from a place that is far away yet, where they can be had. Aborted when nobody needs them any more. */
-  from?: ((start: number, leaving: AbortSignal) => Promise<AsyncIterable<Uint8Array>>) | undefined
+  from?: ((start: number, leaving?: AbortSignal) => Promise<AsyncIterable<Uint8Array>>) | undefined
   /** The same for a time, in seconds, of what can be heard without all that stands in front of it. */
-  later?: (
-    seconds: number,
-  ) => { begin: number; chunks(leaving: AbortSignal): AsyncIterable<Uint8Array> } | undefined
+  later?: (seconds: number) => Later | undefined
   /** Called with the file when all has come; true when it is to stay. */
   keep(path: string): Promise<boolean>
   abort(): void
@@ -149,7 +160,8 @@ export class IncomingBytes implements SoundBytes {
   #isComplete = false
   #failure: Error | undefined
   #isReleased = false
-  #aheadAt = Number.NEGATIVE_INFINITY
+  readonly #openedAt = clock.elapsed()
+  #isWantedAhead = false
   #next = Promise.withResolvers<void>()
 
   constructor(draft: Draft, incoming: Incoming) {
@@ -168,10 +180,12 @@ export class IncomingBytes implements SoundBytes {
       const ahead = isFar ? await this.#ahead(start, end) : undefined
       return partOf(start, end, size, ahead ?? this.#read(start, end))
     }
-    await this.#reach(start)
+    await this.#await(start)
     if (start >= this.#received) return beyond(this.#received)
     const end = Math.min(this.#received, last + 1)
-    return partOf(start, end, this.#isComplete ? this.#received : undefined, this.#read(start, end))
+    // What has broken off doesn't end here: its reader would go on to the next track.
+    const isWhole = this.#isComplete && !this.#failure
+    return partOf(start, end, isWhole ? this.#received : undefined, this.#read(start, end))
   }
 
   get ogg(): SoundBytes | undefined {
@@ -183,13 +197,18 @@ export class IncomingBytes implements SoundBytes {
     if (!later) return undefined
     const answer = async () => {
       const leaving = new AbortController()
-      return new Response(streamOf(this.#beside(later.chunks(leaving.signal), leaving)))
+      return new Response(streamOf(this.#beside(later.chunks(this, leaving.signal), leaving)))
     }
     return { bytes: { answer, release: () => {} }, begin: later.begin, isGuessed: false }
   }
 
+  get isWantedAhead(): boolean {
+    return this.#isWantedAhead || this.ogg?.isWantedAhead === true
+  }
+
   get part(): number {
-    return this.#isComplete ? 1 : this.#received / (this.#incoming.size ?? Number.POSITIVE_INFINITY)
+    if (this.#isComplete) return 1
+    return this.#incoming.part?.() ?? this.#received / (this.#incoming.size ?? Number.POSITIVE_INFINITY)
   }
 
   release(): void {
@@ -209,12 +228,12 @@ export class IncomingBytes implements SoundBytes {
   }
 
   async #receive(): Promise<void> {
+    const { chunks, from } = this.#incoming
     try {
-      for await (const chunk of this.#incoming.chunks) {
-        await this.#draft.append(chunk)
-        this.#wake()
-        while (clock.elapsed() - this.#aheadAt < courtesy) await delay(courtesy)
-        if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')
+      let coming = chunks
+      while (await this.#hangsUp(coming)) {
+        await this.#letPass()
+        coming = await from!(this.#received)
       }
     } catch (error) {
       this.#failure = error as Error
@@ -224,6 +243,30 @@ export class IncomingBytes implements SoundBytes {
     this.#wake()
     if (!isKept) await this.#draft.remove()
     if (this.#isReleased) await this.#draft.close()
+  }
+
+  /** Takes in what comes: to its end, or until it lets somebody pass. */
+  async #hangsUp(chunks: AsyncIterable<Uint8Array>): Promise<boolean> {
+    for await (const chunk of chunks) {
+      await this.#draft.append(chunk)
+      this.#wake()
+      if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')
+      // Whoever has enough for now waits only for a moment.
+      if (this.#isOvertaken) await delay(look)
+      // A connection that is only held back would still take its share of the line.
+      if (this.#isOvertaken && this.#incoming.from) return true
+      await this.#letPass()
+    }
+    return false
+  }
+
+  /** Whoever waits for what is far ahead has the line for himself. */
+  get #isOvertaken(): boolean {
+    return this.isWantedAhead && !this.#hasAll && !this.#isReleased
+  }
+
+  async #letPass(): Promise<void> {
+    while (this.#isOvertaken) await delay(look)
   }
 
   /** What can't be kept, as on a full disk, is heard all the same. */
@@ -248,9 +291,15 @@ export class IncomingBytes implements SoundBytes {
     if (place >= this.#received && this.#failure) throw this.#failure
   }
 
+  /** The same for somebody who needs what comes next: from now on, that goes first. */
+  #await(place: number): Promise<void> {
+    if (place >= this.#received) this.#isWantedAhead = false
+    return this.#reach(place)
+  }
+
   async *#read(start: number, end: number): AsyncGenerator<Uint8Array> {
     for (let at = start; at < end; ) {
-      await this.#reach(at)
+      await this.#await(at)
       const next = Math.min(end, this.#received)
       if (next <= at) throw new Error('There is less than was told')
       yield* this.#draft.read(at, next)
@@ -258,11 +307,16 @@ export class IncomingBytes implements SoundBytes {
     }
   }
 
-  /** None where it isn't to be had by itself, or has come before: then it is read like all else. */
+  /**
+   * None where it isn't to be had by itself, or has come before: then it is read like all else. Fails where the address may
+   * have expired: there is another one.
+   */
   async #ahead(start: number, end: number): Promise<AsyncIterable<Uint8Array> | undefined> {
     const leaving = new AbortController()
     const chunks = await Promise.race([
-      this.#incoming.from?.(start, leaving.signal).catch(() => undefined),
+      this.#incoming.from?.(start, leaving.signal).catch(error => {
+        if (isRefused(error) && clock.elapsed() - this.#openedAt > addressHolds) throw error
+      }),
       this.#reach(start).then(
         () => undefined,
         () => undefined,
@@ -288,12 +342,17 @@ export class IncomingBytes implements SoundBytes {
 
   async *#readAhead(chunks: AsyncIterable<Uint8Array>, length: number): AsyncGenerator<Uint8Array> {
     let read = 0
-    for await (const chunk of chunks) {
-      yield chunk.subarray(0, length - read)
-      read += chunk.length
-      if (read >= length) return
-      // Who takes more than a look wants to hear it.
-      if (read > pieceSize) this.#aheadAt = clock.elapsed()
+    try {
+      for await (const chunk of chunks) {
+        this.#isWantedAhead = false
+        yield chunk.subarray(0, length - read)
+        read += chunk.length
+        if (read >= length) return
+        // Who takes more than a look wants to hear it.
+        this.#isWantedAhead = read > pieceSize
+      }
+    } finally {
+      this.#isWantedAhead = false
     }
   }
 }

@@ -32,10 +32,7 @@ export class SoundRelay {
   ): Promise<void> => {
     const [name = '', milliseconds] = path.split('/')
     const served = this.#served.get(name)
-    const from =
-      served &&
-      milliseconds &&
-      (served.bytes.later?.(Number(milliseconds) / 1000) ?? (await findFrom(served, milliseconds)))
+    const from = served && milliseconds && (await findFrom(served, milliseconds))
     const answer = await (from || served)?.bytes.answer(request.headers.range).catch(error => {
       // What is over wakes those who still wait for more of it, as a newer page does with the one that has left.
       if (this.#served.get(name) === served && !response.destroyed) throw error
@@ -59,6 +56,7 @@ export class SoundRelay {
   }
 }
 
+/** The same for each call: some browsers look into the beginning, and then read all of it. */
 function findFrom(served: Served, milliseconds: string): Promise<SoundFrom | undefined> {
   if (served.from?.milliseconds !== milliseconds)
     served.from = { milliseconds, sound: soundFrom(served.bytes, Number(milliseconds) / 1000) }

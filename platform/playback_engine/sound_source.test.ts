@@ -257,6 +257,37 @@ test('a late place of a long track in segments is heard before the earlier ones 
   expect(bytes.later!(5)).toBeUndefined()
 })
 
+test('what was fetched ahead goes on with what has come meanwhile, as in a tunnel', async () => {
+  let goOn = () => {}
+  answer = ({ url }, response) => {
+    if (url === '/1') goOn = () => response.end(url)
+    else response.end(url)
+  }
+  const segments = [0, 1, 2, 3, 4, 5].flatMap(number => ['#EXTINF:10.0,', address + number])
+  const bytes = await open(`hls:${['#EXTM3U', ...segments, '#EXT-X-ENDLIST'].join('\n')}`)
+  await bytes.answer()
+  const reader = (await bytes.later!(35)!.bytes.answer()).body!.getReader()
+  const heard = [(await reader.read()).value!]
+  goOn()
+  await expect.poll(() => bytes.part).toBe(1)
+  answer = (_, response) => void response.destroy()
+  for (let step = await reader.read(); !step.done; step = await reader.read()) heard.push(step.value)
+  expect(Buffer.concat(heard).toString()).toBe('/3/4/5')
+})
+
+test('in ranges of one file without a map, no place can be heard without the first range, which has the head', async () => {
+  answer = ({ headers: { range } }, response) => {
+    if (range === 'bytes=0-9') response.writeHead(206).end('head, 1234')
+  }
+  const ranges = [0, 10, 20, 30].flatMap(at => [
+    '#EXTINF:10.0,',
+    `#EXT-X-BYTERANGE:10@${at}`,
+    `${address}opus`,
+  ])
+  const bytes = await open(`hls:${['#EXTM3U', ...ranges, '#EXT-X-ENDLIST'].join('\n')}`)
+  expect(bytes.later!(35)).toBeUndefined()
+})
+
 /** Reads what a station sends, piece by piece. */
 async function tuneIn(path: string): Promise<() => Promise<string>> {
   const station = await open(address + path, { isRadioStream: true })

@@ -8,7 +8,7 @@ import { playable, type ReadableSound } from './formats/playable.ts'
 import { hlsChunks, isPlaylist, type PlaylistSource, withSegments } from './hls.ts'
 import { MediaFailure } from './media_failure.ts'
 import { readPlaylist } from './playlist.ts'
-import { FileBytes, type Incoming, IncomingBytes, type SoundBytes } from './sound_bytes.ts'
+import { everythingFrom, FileBytes, type Incoming, IncomingBytes, type SoundBytes } from './sound_bytes.ts'
 import { Station } from './station.ts'
 import type { CachedFacts, StreamCache } from './stream_cache.ts'
 
@@ -24,7 +24,11 @@ export interface SoundSource {
 const cachePrefix = 'cache:'
 const playlistPrefix = 'hls:'
 
-type IncomingSound = Pick<Incoming, 'chunks' | 'size' | 'from' | 'later'>
+/** Neither in the cache nor in a file. */
+export const isFarAway = ({ mediaUrl }: PlayRecord): boolean =>
+  !mediaUrl.startsWith(cachePrefix) && !isAbsolute(mediaUrl)
+
+type IncomingSound = Pick<Incoming, 'chunks' | 'size' | 'part' | 'from' | 'later'>
 
 /** Finds the sound of a request: in the cache, in a file, or at an address. */
 export class SoundSources {
@@ -104,27 +108,43 @@ export class SoundSources {
       chunks: this.#http.bytes(wanted, first, signal),
       size: Number.isNaN(size) ? undefined : size,
       from: takesRanges
-        ? (start, leaving) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
+        ? (start, leaving = signal) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
         : undefined,
     }
   }
 
   async #segmented(list: PlaylistSource, signal: AbortSignal): Promise<IncomingSound> {
     const { segments } = readPlaylist(list.text, list.address)
-    let come = 0
-    const onSegment = () => {
-      come++
+    /** Where the segments begin that have come, in bytes, by their numbers. */
+    const places = new Map<number, number>()
+    let size = 0
+    const onSegment = (sequence: number) => void places.set(sequence, size)
+    const all = hlsChunks(this.#http, list, signal, { onSegment })
+    const counted = async function* () {
+      for await (const chunk of all) {
+        yield chunk
+        size += chunk.length
+      }
     }
     return {
-      chunks: await begun(hlsChunks(this.#http, list, signal, { onSegment })),
+      chunks: await begun(counted()),
       size: undefined,
+      part: () => (places.size - 1) / segments.length,
       later: seconds => {
         const number = segments.findIndex(({ end }) => seconds < end)
         const [last, segment] = [segments[number - 1], segments[number]]
+        // Without a map, what a file begins with stands in its first range alone.
+        const isHeadless = segment?.range && !segment.map
         // What comes next is here soon.
-        if (!last || !segment || number <= come) return undefined
-        const chunks = (leaving: AbortSignal) =>
-          hlsChunks(this.#http, list, AbortSignal.any([signal, leaving]), { last })
+        if (!last || !segment || places.has(last.sequence) || isHeadless) return undefined
+        const chunks = (here: SoundBytes, leaving: AbortSignal) => {
+          const onSegment = (sequence: number) => {
+            // The first one needs the file's head before it.
+            const place = sequence === segment.sequence ? undefined : places.get(sequence)
+            return place === undefined ? undefined : everythingFrom(here, place)
+          }
+          return hlsChunks(this.#http, list, AbortSignal.any([signal, leaving]), { last, onSegment })
+        }
         return { begin: segment.begin, chunks }
       },
     }

@@ -292,7 +292,8 @@ export class EngineFeedbackHandler {
     if (this.#failCacheTest()) return
     const { target, currentPosition, currentDuration, currentStartPosition } = slot
     const wasHeard = currentPosition >= 0 && currentDuration >= 0
-    const isStuck = this.#corrupt === target && currentPosition - currentStartPosition < leastProgress
+    const isStuck =
+      this.#corrupt === target && Math.abs(currentPosition - currentStartPosition) < leastProgress
     if (wasHeard && !isStuck) {
       pbmlog.severe('PlayFeedbackType.StoppedCorruptMedia not implemented (pSlot); retrying')
       this.#corrupt = target

@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import type { SoundCommand, SoundFailure } from '#common/sound.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
 import { directories } from '#platform/files/files.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { ClockMaker } from '#platform/playback_engine/clock_maker.ts'
@@ -484,4 +485,27 @@ test('a pause holds that comes while the output is configured anew', async () =>
   player.transport.setPause('Pause')
   await app.time.advance(500)
   expect([player.now, await player.isHeard()]).toEqual(['a paused', false])
+})
+
+test('however often its address expires, a track goes on where its listener leaps to', async () => {
+  const { reports } = await startWithPage(3_600_000)
+  let sound = 0
+  reports.subscribe(report => {
+    if (report.type === 'started') sound = report.id
+  })
+  const long = toneFile('long.wav', 400)
+  player.addresses.set('a', () => ({ data: [long] }))
+  player.play('a')
+  await player.untilNow('a playing', 10)
+  for (const [place, isRefused] of [
+    [200_000, true],
+    [100_000, false],
+    [300_000, true],
+  ] as const) {
+    player.transport.seek(place)
+    await settle()
+    if (isRefused) reports.next({ type: 'failed', id: sound, reason: 'slow', message: 'Refused' })
+    await app.time.advance(20_000)
+  }
+  expect([player.now, player.errors]).toEqual(['a playing', []])
 })

@@ -1,3 +1,4 @@
+import { isRefused } from '../media_failure.ts'
 import {
   beyond,
   everythingFrom,
@@ -48,6 +49,8 @@ export async function soundFrom(bytes: SoundBytes, seconds: number): Promise<Sou
   const { isLive, ogg } = bytes
   // What a station sends now is what follows, however long it has been heard.
   if (isLive) return { bytes, begin: seconds, isGuessed: false }
+  const later = bytes.later?.(seconds)
+  if (later) return later
   const file = new FileReader(ogg ?? bytes)
   try {
     const framed = ogg
@@ -62,7 +65,8 @@ export async function soundFrom(bytes: SoundBytes, seconds: number): Promise<Sou
       begin: place.seconds,
       isGuessed: framed.isGuessed === true,
     }
-  } catch {
+  } catch (error) {
+    if (isRefused(error)) throw error
     // Whoever reads from the beginning will come to know what is wrong.
     return undefined
   }
