@@ -1,6 +1,6 @@
 import type { Subscription } from 'rxjs'
 import * as z from 'zod'
-import { clock } from '#common/clock.ts'
+import { clock, delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { listOf } from '#common/json_records.ts'
 import type { SoundReport } from '#common/sound.ts'
@@ -15,7 +15,7 @@ import { isDownloaded, signalPathOf } from './signal_path.ts'
 import { readSoundFacts, type SoundFacts } from './sound_facts.ts'
 import type { SoundOutput } from './sound_output.ts'
 import type { SoundRelay } from './sound_relay.ts'
-import { type SoundSource, SoundSources } from './sound_source.ts'
+import { isFarAway, type SoundSource, SoundSources } from './sound_source.ts'
 import { StreamCache } from './stream_cache.ts'
 
 /** One play request, from when it comes until its last feedback. */
@@ -233,6 +233,7 @@ export class Engine {
     try {
       if (!this.#sources)
         throw new MediaFailure('stoppedOpenFailed', 'engine', 'The engine is not configured')
+      if (isFarAway(record)) await this.#letPlayingCome(request)
       const onTitle = (title: string) => this.#tellInfo(request, 'subtitle', title)
       source = await this.#sources.open(record, ending.signal, onTitle)
       if (!record.isRadioStream) request.facts = await readSoundFacts(source, record.durationMs)
@@ -265,6 +266,12 @@ export class Engine {
       if (this.#isPaused) this.#tell(request, feedback.startPaused)
       this.#output.send({ type: 'play', sound, at: request.at, isPaused: this.#isPaused })
     }
+  }
+
+  /** What follows would take half of the line, on which a slow one has nothing to spare. */
+  async #letPlayingCome(request: Request): Promise<void> {
+    while (request === this.#queued && this.#playing && isStillComing(this.#playing))
+      await delay(look, request.ending.signal)
   }
 
   /** The last that is told of a request; it takes its place and its sound away. */
@@ -313,6 +320,7 @@ export class Engine {
         if (!playing) return
         this.#tellWaiting(playing, report.isWaiting === true)
         if (report.isWaiting) return
+        playing.at = report.at
         this.#tell(playing, feedback.time, { ms: report.at })
         for (const request of this.#requests) this.#tellBuffer(request, request === playing ? report.at : 0)
         if (report.isClipping === this.#isClipping) return
@@ -470,6 +478,21 @@ export class Engine {
 }
 
 let nextSound = 1
+
+/**
+ * In milliseconds: what is heard so far ahead of all that has come is read on a way of its own, and what lies between may
+ * never come. What follows is then opened so long before its turn, unless somebody waits for more of what plays.
+ */
+const farAhead = 15_000
+const look = 250
+
+function isStillComing({ source, facts, at }: Request): boolean {
+  if (!source) return true
+  const { part = 1, isWantedAhead = false } = source.bytes
+  if (!facts || part >= 1) return false
+  const isFarAhead = at - part * facts.length > farAhead
+  return !isFarAhead || isWantedAhead || facts.length - at > farAhead
+}
 
 /** Milliseconds of sound that had better be there before they are heard. */
 const wantedAhead = 10_000

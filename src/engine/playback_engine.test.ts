@@ -203,6 +203,39 @@ test('a stream that stays away is told of before it is missed', async () => {
   server.close()
 })
 
+test.each([
+  ['all that plays is there', 5 / 6],
+  ['its turn is near, where what plays is far ahead of what comes in', 1 / 2],
+])('what follows is fetched only when %s: a slow line has nothing to spare', async (_, part) => {
+  const sound = readFileSync(toneFile('stream.wav', 60))
+  const rest = Promise.withResolvers<void>()
+  const asked: unknown[] = []
+  const server = createServer(async ({ url }, response) => {
+    asked.push(url)
+    response.writeHead(200, { 'content-length': sound.length }).write(sound.subarray(0, sound.length * part))
+    await rest.promise
+    response.end(sound.subarray(sound.length * part))
+  }).listen(0, '127.0.0.1')
+  await new Promise(resolve => server.once('listening', resolve))
+  await player.start()
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  player.play('Play', 1, `${address}/first`)
+  await player.hears(1, 'Playing')
+  player.play('Queue', 2, `${address}/second`)
+  await app.time.advance(part > 1 / 2 ? 55_000 : 40_000)
+  await settle()
+  expect(asked).not.toContain('/second')
+  if (part > 1 / 2) rest.resolve()
+  else await app.time.advance(6000)
+  const goOn = async () => {
+    await app.time.advance(250)
+    return asked
+  }
+  await expect.poll(goOn).toContain('/second')
+  server.closeAllConnections()
+  server.close()
+})
+
 test('each question for formats is answered with its token', async () => {
   await player.start()
   const heard: { id?: unknown; msg?: string }[] = []
