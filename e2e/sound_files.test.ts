@@ -150,6 +150,40 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
   }
 })
 
+test('over a line that is a little too slow, music waits now and then, but doesn’t stammer', async () => {
+  const file = noisyFlac()
+  const server = createServer(async (_, response) => {
+    response.writeHead(200, { 'content-length': file.length })
+    // A quarter more slowly than it is heard.
+    for (let at = 0; !response.destroyed; at += file.length / 500) {
+      response.write(file.subarray(at, at + file.length / 500))
+      await pause(50)
+    }
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const waits = await page.evaluateHandle(() => {
+    const { start } = AudioBufferSourceNode.prototype
+    const waits: number[] = []
+    let end = 0
+    AudioBufferSourceNode.prototype.start = function (when = 0, ...place) {
+      if (when > end + 0.001) waits.push(when - end)
+      end = when + this.buffer!.duration
+      start.call(this, when, ...place)
+    }
+    return { list: waits, end: () => Object.assign(AudioBufferSourceNode.prototype, { start }) }
+  })
+  try {
+    play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`)
+    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms > 8000))
+    expect(await waits.evaluate(({ list }) => list.length)).toBeLessThan(6)
+  } finally {
+    await waits.evaluate(({ end }) => void end())
+    engine.clearBothSlots()
+    server.closeAllConnections()
+    server.close()
+  }
+})
+
 test('a station in Ogg goes on after each song, also in a page loaded anew, and has no length in the system’s player', async () => {
   await page.evaluate(() => {
     MediaSession.prototype.setPositionState = state => {
@@ -290,6 +324,30 @@ describe('where only whole files can be decoded', () => {
       feedback = []
       play(`${address}/station`, { isRadioStream: true })
       expect((await hearOut())[0]).toBe('StoppedMissingCodec')
+    } finally {
+      engine.clearBothSlots()
+      server.closeAllConnections()
+      server.close()
+    }
+  })
+
+  test('a track may take its time to come', async () => {
+    const file = noisyFlac()
+    const rest = Promise.withResolvers<void>()
+    const server = createServer(async (_, response) => {
+      response.writeHead(200, { 'content-length': file.length }).write(file.subarray(0, 2_000_000))
+      await rest.promise
+      response.end(file.subarray(2_000_000))
+    }).listen(0, '127.0.0.1')
+    await once(server, 'listening')
+    const isTold = (waiting: string) =>
+      feedback.some(({ key, value }) => key === 'waiting' && value === waiting)
+    try {
+      play(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+      // What has begun isn't given up.
+      await vi.waitUntil(() => isTold('1'))
+      rest.resolve()
+      await vi.waitUntil(() => isTold('0'))
     } finally {
       engine.clearBothSlots()
       server.closeAllConnections()

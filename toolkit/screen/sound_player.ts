@@ -7,6 +7,10 @@ import { Voice } from './sound_voice.ts'
 const ahead = 5
 const wholeAhead = 30
 const lead = 0.05
+/** So much must be there before it begins, and before it goes on where more was missing: else, a slow line stammers. */
+const breath = 1.5
+/** Twice as much where it last went on no longer ago: some music comes in pieces that are longer than a breath. */
+const shortStretch = 20
 /** In milliseconds: a shorter silence is nothing to speak of. */
 const shortestWait = 1000
 const turnInterval = 100
@@ -41,6 +45,8 @@ export class SoundPlayer {
   #next: Voice | undefined
   /** Up to here sound is on its way, on the clock of the graph; 0 when there is none. */
   #writtenTo = 0
+  /** On the same clock: after the last silence in the middle of a sound. */
+  #wentOnAt = Number.NEGATIVE_INFINITY
   #isPaused = false
   /** The last sound came to its end, and what is queued now follows it. */
   #goesOn = false
@@ -169,19 +175,30 @@ export class SoundPlayer {
     this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
     const isDry = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
     if (!isDry || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
-    if (performance.now() - this.#contentAt > shortestWait) this.#tellTime(voice, { isWaiting: true })
+    if (performance.now() - this.#contentAt > shortestWait) {
+      // All of its file has to come first, which may take longer than the phone waits for a beginning.
+      if (this.#steadyRate && voice.isOpen && !voice.isStarted) {
+        this.#tellStart(voice)
+        this.#turns = -1
+      }
+      this.#tellTime(voice, { isWaiting: true })
+    }
     if (isDry || voice.startsAt === undefined || now < voice.startsAt || state !== 'running') return
     const { id } = voice.sound
-    if (!voice.isStarted) {
-      voice.isStarted = true
-      this.#report({ type: 'started', id, at: Math.round(voice.from * 1000), outputRate: outputRate() })
-    }
+    this.#tellStart(voice)
     if (voice.endsAt !== undefined && now >= voice.endsAt) {
       this.#advance()
       this.#report({ type: 'ended', id })
       if (this.#current) this.#turn()
       else this.#rest()
     } else this.#tellTime(voice)
+  }
+
+  #tellStart(voice: Voice): void {
+    if (voice.isStarted) return
+    voice.isStarted = true
+    const at = Math.round(voice.from * 1000)
+    this.#report({ type: 'started', id: voice.sound.id, at, outputRate: outputRate() })
   }
 
   /** Every few turns. */
@@ -242,19 +259,29 @@ export class SoundPlayer {
     if (!this.#isHere(voice)) return true
     // The loudspeaker changes its sample rate only between two sounds.
     if (voice !== this.#current && sampleRate !== this.#graph?.context.sampleRate) return false
-    const piece = await voice.read()
+    const pieces = [await voice.read()]
     if (!this.#isHere(voice) || (await this.#keepsClock(voice, sampleRate))) return true
     const graph = this.#graphFor(sampleRate)
     const earliest = Math.ceil((graph.context.currentTime + lead / 5) * sampleRate) / sampleRate
     if (this.#writtenTo < earliest) {
+      const isSlow = voice.startsAt !== undefined && this.#writtenTo - this.#wentOnAt < shortStretch
+      const enough = isSlow ? 2 * breath : breath
+      const seconds = () => pieces.reduce((sum, piece) => sum + (piece?.duration ?? enough), 0)
+      while (seconds() < enough) pieces.push(await voice.read())
+      if (!this.#isHere(voice)) return true
       const at = Math.ceil((graph.context.currentTime + lead) * sampleRate) / sampleRate
       // Its listener had to wait, and hears the rest later.
-      if (voice.startsAt !== undefined) voice.startsAt += at - this.#writtenTo
+      if (voice.startsAt !== undefined) {
+        voice.startsAt += at - this.#writtenTo
+        this.#wentOnAt = at
+      }
       this.#writtenTo = at
     }
     voice.startsAt ??= this.#writtenTo
-    if (piece) this.#writtenTo += voice.schedule(graph, piece, this.#writtenTo)
-    else voice.endsAt = this.#writtenTo
+    for (const piece of pieces) {
+      if (piece) this.#writtenTo += voice.schedule(graph, piece, this.#writtenTo)
+      else voice.endsAt = this.#writtenTo
+    }
     return true
   }
 

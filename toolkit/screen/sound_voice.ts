@@ -21,6 +21,8 @@ export class Voice {
   startsAt: number | undefined
   endsAt: number | undefined
   isStarted = false
+  /** It is known to be a sound that can be decoded. */
+  isOpen = false
   readonly #steadyRate: number | undefined
   #reading: SoundReading
   #opening: Promise<number> | undefined
@@ -41,7 +43,10 @@ export class Voice {
 
   /** Gives the sample rate. Fails with a `ReadingFailure`, as `read` does. */
   open(): Promise<number> {
-    this.#opening ??= this.#reading.open()
+    this.#opening ??= this.#reading.open().then(sampleRate => {
+      this.isOpen = true
+      return sampleRate
+    })
     return this.#opening
   }
 
