@@ -11,6 +11,7 @@ import { RoundLoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import {
   type PlayQueueListenerOptions,
+  usePlayer,
   usePlayQueueListener,
 } from '#src/ui/play_state/play_queue_listening.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -85,11 +86,11 @@ export function PlayQueueNavigationIcon({
   ...colors
 }: PlayQueueNavigationIconProps) {
   const { transport } = useCore()
-  const { playQueue } = transport
-  usePlayQueueListener(following)
   const { icon, label, name } = ways[iconType]
-  const { readyState, nextAllowed } = playQueue
-  const isAllowed = readyState === 'ready' && (iconType === 'previous' || nextAllowed)
+  // A tunnel changes nothing else of the queue.
+  const isAllowed = usePlayer(
+    ({ playQueue }) => playQueue.readyState === 'ready' && (iconType === 'previous' || playQueue.nextAllowed),
+  )
   return (
     <Labelled label={label} automationId={automationId}>
       <InteractiveIcon
