@@ -487,6 +487,22 @@ test('a pause holds that comes while the output is configured anew', async () =>
   expect([player.now, await player.isHeard()]).toEqual(['a paused', false])
 })
 
+test('what can’t be prepared in a tunnel is prepared after it', async () => {
+  const { transport, library, addresses, feedback } = player
+  const long = toneFile('long.wav', 60)
+  addresses.set('a', () => ({ data: [long] }))
+  addresses.set('b', () => ({ data: ['/nowhere'] }))
+  player.play('a b')
+  await player.untilNow('a playing')
+  for (const isReachable of [false, true]) {
+    Object.assign(transport.core.availabilityManager, { hasConnectivity: isReachable })
+    for (const id of ['a', 'b']) library.track(id).isAvailableForPlayback = isReachable
+    await app.time.advance(20_000)
+    addresses.delete('b')
+  }
+  expect(feedback.map(({ type }) => type)).toContain('QueueSlotSet')
+})
+
 test('however often its address expires, a track goes on where its listener leaps to', async () => {
   const { reports } = await startWithPage(3_600_000)
   let sound = 0

@@ -105,6 +105,11 @@ export class PlaybackManager implements PlaybackControl {
     return this.#slots.queued.target
   }
 
+  get ready(): TransportTrack | undefined {
+    const { isStable, currentFeedbackType } = this.#slots.queued
+    return isStable && currentFeedbackType !== 'Loading' ? this.queued?.track : undefined
+  }
+
   get desiredPause(): boolean {
     return this.#slots.desiredPause
   }

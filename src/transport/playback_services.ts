@@ -50,6 +50,8 @@ export interface PlaybackControl {
   readonly current: Playable | undefined
   /** What is to follow without a gap. */
   readonly queued: Playable | undefined
+  /** The same once the engine has the first of it. */
+  readonly ready: TransportTrack | undefined
   readonly currentDuration: number
   readonly currentSeekPosition: number
   /** How long the current track has played since it was started. */

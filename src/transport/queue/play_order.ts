@@ -49,6 +49,11 @@ export class PlayOrder {
     return this.#nextInOrder !== undefined
   }
 
+  /** Whether this follows the current track, though perhaps it can't be had now. */
+  isNextInOrder(track: TransportTrack | undefined): boolean {
+    return track !== undefined && track === (this.loopMode === 'loopOne' ? this.track : this.#nextInOrder)
+  }
+
   /** Something else in the queue can be played now. */
   get canGoOn(): boolean {
     return this.#nextOther !== undefined

@@ -306,6 +306,23 @@ test.each<LoopMode>(['off', 'loopOne', 'loop'])(
   },
 )
 
+test('what was ready when a tunnel began is heard in it, unless the user wants something else to follow', async () => {
+  playFrom('a b c d', 'a')
+  await settle()
+  core.availabilityManager.hasConnectivity = false
+  lose('a', 'b', 'c', 'd')
+  await app.time.advance(200_000)
+  expect([layout(queue), queue.state]).toEqual(['a [b] c d', 'playing'])
+
+  core.availabilityManager.hasConnectivity = true
+  for (const id of 'abcd') library.track(id).isAvailableForPlayback = true
+  queue.processConnectionChange()
+  core.availabilityManager.hasConnectivity = false
+  lose('a', 'b', 'c', 'd')
+  queue.removeItems([itemOf('c')])
+  expect(playback.queued?.track).toBeUndefined()
+})
+
 test('a seek near the end goes on, unless nobody knows where the end is', async () => {
   playFrom('a b', 'a')
   queue.seek(197_000)

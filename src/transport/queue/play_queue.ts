@@ -390,6 +390,16 @@ export class PlayQueue extends QueueSubscriptions {
     })
   }
 
+  /** In a tunnel, it waits in the queue as everything else does. */
+  keepTarnRadioNext(): void {
+    const item = this.tarnRadioNext
+    if (!item) return
+    this.#run('keepTarnRadioNext', String(item), () => {
+      this.#order.radioNext = undefined
+      this.queue.addLastUpcoming([item])
+    })
+  }
+
   /** The engine can prepare while the radio's session starts. */
   aboutToStartTarnRadio(): void {
     this.playbackEngine.aboutToPlay()
@@ -597,7 +607,7 @@ export class PlayQueue extends QueueSubscriptions {
     } finally {
       this.#depth--
       if (this.#depth === 0 && !this.#destroying) {
-        this.player.prepareNext()
+        this.player.prepareNext(this)
         this.notifyChange()
         this.notifySeekChange()
         this.updateTransportStatus()

@@ -108,12 +108,17 @@ export class QueuePlayer {
     return this.isPlayingRadioStream ? undefined : this.order.next
   }
 
-  /** The manager has ready what follows, and nobody misses when that can't be played any more. */
-  prepareNext(): void {
+  /**
+   * The manager has ready what follows, and nobody misses when that can't be played any more. What was ready when a tunnel
+   * began is still heard in it.
+   */
+  prepareNext(queue: { readonly isCutOff: boolean }): void {
     this.order.forgetNext()
-    const { manager, next } = this
-    if (next !== manager.queued?.track) {
-      pq2log.fine(`Set new queued: prevq:${manager.queued?.track} newq:${next}`)
+    const { manager } = this
+    const { queued, ready } = manager
+    const next = queue.isCutOff && this.order.isNextInOrder(ready) ? ready : this.next
+    if (next !== queued?.track) {
+      pq2log.fine(`Set new queued: prevq:${queued?.track} newq:${next}`)
       manager.setQueued(next)
     }
     this.#queuedWatch.follow(next?.track)

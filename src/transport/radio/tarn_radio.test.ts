@@ -310,13 +310,33 @@ test.each<[string, answer: () => unknown, heard: string[]]>([
   expect(server.of('down', 'end')).toEqual(heard)
 })
 
+const become = (status: typeof core.connectivity.status) => {
+  core.connectivity.status = status
+  core.connectivity.statusChanges.next(status)
+}
+
+test('a track of the radio that ends in a tunnel is not the last', async () => {
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(190_000)
+  become('offline')
+  expect([radio.state, layout(queue)]).toEqual(['noSession', '[1-1] 1-2'])
+  server.tracksLeft = 60
+  become('available')
+  await minutes(6)
+  expect([queue.state, playback.heard]).toEqual(['playing', ['1-1', '1-2', expect.stringMatching(/^2-/)]])
+})
+
+test('in a tunnel, what the listener has picked still comes before what the radio offers', async () => {
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(5000)
+  radio.notifyUserClickThumbsUpDown(radio.nextRadioItem!, true)
+  become('offline')
+  expect(layout(queue)).toBe('[1-1] 1-2 1-3')
+})
+
 test('feedback waits for the connection', async () => {
   radio.playTrackRadio('me', 'a')
   await app.time.advance(5000)
-  const become = (status: typeof core.connectivity.status) => {
-    core.connectivity.status = status
-    core.connectivity.statusChanges.next(status)
-  }
   become('offline')
   await minutes(1)
   expect(server.of('end')).toEqual([])

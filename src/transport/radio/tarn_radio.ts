@@ -74,8 +74,9 @@ export class TarnRadio extends ChangeNotifier {
     })
     core.disposer.subscription(
       core.connectivity.statusChanges.subscribe(() => {
-        if (this.#isOnline) this.#manage()
-        else this.endSession()
+        if (this.#isOnline) return this.#manage()
+        playQueue.keepTarnRadioNext()
+        this.endSession()
       }),
     )
   }

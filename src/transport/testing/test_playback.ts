@@ -37,6 +37,10 @@ export class TestPlayback implements PlaybackControl {
     this.callbacks = callbacks
   }
 
+  get ready(): TransportTrack | undefined {
+    return this.queued?.track
+  }
+
   get currentDuration(): number {
     const { current } = this
     return current ? (current.track?.track.lengthSeconds ?? -0.001) * 1000 : 0
