@@ -1,6 +1,7 @@
 import { gathered } from '../chunks.ts'
 import type { Draft } from '../draft.ts'
-import { everythingFrom, IncomingBytes, type SoundBytes } from '../sound_bytes.ts'
+import { IncomingBytes } from '../incoming_bytes.ts'
+import { everythingFrom, type SoundBytes } from '../sound_bytes.ts'
 import { aiffAsWav } from './aiff.ts'
 import { alacAsWav } from './alac_file.ts'
 import { FileReader } from './file_reader.ts'

@@ -6,8 +6,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Draft } from './draft.ts'
+import { type Incoming, IncomingBytes } from './incoming_bytes.ts'
 import { MediaFailure } from './media_failure.ts'
-import { everythingFrom, type Incoming, IncomingBytes } from './sound_bytes.ts'
+import { everythingFrom } from './sound_bytes.ts'
 
 let folder: string
 let clock: VirtualClock
