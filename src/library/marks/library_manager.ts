@@ -55,6 +55,11 @@ export class LibraryManager extends MarkManager<boolean> {
     return this.markOf(objectId) === true
   }
 
+  /** Known to have been taken out of it; of what was never there nothing is known. */
+  hasLeftLibrary(objectId: string): boolean {
+    return this.markOf(objectId) === false
+  }
+
   pendingAddToLibrary(profileId: string | undefined, objectId: string): void {
     if (this.setPending(profileId, objectId, true)) this.#changes.next()
   }

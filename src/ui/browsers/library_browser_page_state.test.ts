@@ -37,7 +37,7 @@ class TestCore extends TestPageCore {
     isFavorite: (id: string) => this.favorites.has(id),
     changes: EMPTY,
   }
-  readonly libraryManager = { changes: EMPTY }
+  readonly libraryManager = { changes: EMPTY, hasLeftLibrary: () => false }
   readonly downloadManager = Object.assign(new ChangeNotifier(), {
     hasDownloads: true,
     isDownloaded: (id: string) => this.downloaded.has(id),

@@ -43,7 +43,7 @@ export interface LibraryBrowserCore extends LibraryListsCore {
     isFavorite(objectId: string): boolean
     readonly changes: Observable<void>
   }
-  readonly libraryManager: { readonly changes: Observable<void> }
+  readonly libraryManager: { readonly changes: Observable<void>; hasLeftLibrary(objectId: string): boolean }
   readonly downloadManager: Listenable & {
     readonly hasDownloads: boolean
     isDownloaded(itemId: string): boolean
@@ -88,6 +88,8 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   declare focusCubit: FocusCubit | undefined
   /** What is listed is taken from it. */
   #sorted: SortedList | undefined
+  /** In their order, before any filter. */
+  #all: readonly string[] | undefined
   /** False while it isn't known what is to be listed. */
   #isListed = false
   /** Of what is listed, in its order. */
@@ -128,7 +130,11 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
       favoriteManager.changes.subscribe(() => this.#markNews.debounce(() => this.#rebuild())),
     )
     this.#following.add(
-      libraryManager.changes.subscribe(() => this.#libraryNews.debounce(() => this.reload())),
+      libraryManager.changes.subscribe(() => {
+        // What the user has taken out goes at once, also without the server.
+        if (kind === 'album') this.#markNews.debounce(() => this.#rebuild())
+        this.#libraryNews.debounce(() => this.reload())
+      }),
     )
     // There is another wish for downloads alone then.
     this.#following.add(
@@ -155,7 +161,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   /** False when the library turned out to have nothing for this browser. */
   get isNotEmpty(): boolean {
     const isSettled = !this.isLoading && !this.loadFailed && !this.#isFiltered && !this.requireIsClassical
-    const count = this.#downloadablesOnly ? this.lists?.downloadable.size : this.#sorted?.ids.length
+    const count = this.#downloadablesOnly ? this.lists?.downloadable.size : this.#all?.length
     return !isSettled || count !== 0
   }
 
@@ -432,7 +438,8 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     const { tagIds } = this.#preferences
     this.#listedBy = { tagIds, requireIsFavorite, requireIsDownloaded, requireIsClassical }
     this.#sorted = sort && this.lists?.sortedBy(sort, this.sortIsAscending)
-    const all = this.#sorted?.ids
+    const all = this.#withoutThoseThatLeft(this.#sorted?.ids)
+    this.#all = all
     this.hasFilterMatches = true
     let ids = all && this.#filtered(all)
     if (ids && this.textFilter) ids = this.#found(ids, this.textFilter)
@@ -451,6 +458,13 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
       this.ids.some(id => downloadManager.isDownloaded(id))
     if (all && ids) this.#logRebuild(all.length, Math.round(clock.elapsed() - start))
     this.notifyListeners()
+  }
+
+  /** The list may be older than what the user did: without the server, by days. */
+  #withoutThoseThatLeft(ids: readonly string[] | undefined): readonly string[] | undefined {
+    if (this.kind !== 'album') return ids
+    const { libraryManager } = this.core
+    return ids?.filter(id => !libraryManager.hasLeftLibrary(id))
   }
 
   #logRebuild(count: number, milliseconds: number): void {

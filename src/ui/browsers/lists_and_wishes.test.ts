@@ -81,6 +81,26 @@ test.each<[what: string, happens: Happening]>([
   if (!state.hasNothingToShow) expect(shown(state)).toBe(library.answerTo(state))
 })
 
+test('an album that the user takes out of the library is listed no more, with or without the server', async () => {
+  const state = await open()
+  const { libraryManager } = library
+  for (const id of ['b', 'c']) {
+    const before = shown(state)
+    libraryManager.pendingRemoveFromLibrary('me', id)
+    await app.time.advance(200)
+    expect(shown(state)).toBe(before.replace(id, ''))
+    library.loseServer()
+    await quiet()
+    expect(shown(state)).toBe(before.replace(id, ''))
+  }
+  libraryManager.pendingAddToLibrary('me', 'b')
+  await quiet()
+  expect(shown(state)).toContain('b')
+  for (const id of 'abcdef') libraryManager.pendingRemoveFromLibrary('me', id)
+  await quiet()
+  expect(state.isNotEmpty).toBe(false)
+})
+
 test.each(Array.from({ length: 25 }, (_, evening) => evening))(
   'whatever happens in evening %s, a list answers the wishes above it',
   async evening => {
