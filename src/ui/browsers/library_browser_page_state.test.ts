@@ -227,9 +227,12 @@ test('filters go together, and each says when it leaves nothing', async () => {
 })
 
 test('of an album that is being downloaded, the list of all tracks shows each as soon as it is there', async () => {
-  core.downloaded = new Set(['a'])
+  core.downloaded = new Set()
   const state = new LibraryBrowserPageState(core, 'track')
   await send('track')
+  core.downloaded.add('a')
+  core.downloadManager.notifyListeners()
+  expect(state.hasDownloadedItems, 'they can be asked for').toBe(true)
   state.requireIsDownloaded = true
   core.downloaded.add('b')
   core.downloadManager.notifyListeners()

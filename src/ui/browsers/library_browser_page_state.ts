@@ -389,7 +389,11 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
 
   /** Those of an album come one after the other; in between there is news of how far they are. */
   readonly #followDownloadedTracks = (): void => {
-    if (!this.requireIsDownloaded) return
+    if (!this.requireIsDownloaded) {
+      // The first one is enough to offer the filter.
+      if (!this.hasDownloadedItems && this.#listsDownloads) this.#rebuild()
+      return
+    }
     const { downloadManager } = this.core
     const count = this.#sorted?.ids.filter(id => downloadManager.isDownloaded(id)).length ?? 0
     if (count === this.#downloadedTrackCount) return
@@ -448,14 +452,11 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     // What makes no sense is not the same as nothing.
     if (sort && this.lists && !ids && !this.isLoading) this.loadFailed = true
     this.ids = ids ?? []
-    const { favoriteManager, downloadManager } = this.core
+    const { favoriteManager } = this.core
     // Who has none at all isn't kept waiting while all items are asked.
     this.hasFavoriteItems =
       favoriteManager.hasFavorites && this.ids.some(id => favoriteManager.isFavorite(id))
-    this.hasDownloadedItems =
-      this.browser.downloadedOnlyField !== undefined &&
-      downloadManager.hasDownloads &&
-      this.ids.some(id => downloadManager.isDownloaded(id))
+    this.hasDownloadedItems = this.#listsDownloads
     if (all && ids) this.#logRebuild(all.length, Math.round(clock.elapsed() - start))
     this.notifyListeners()
   }
@@ -465,6 +466,15 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     if (this.kind !== 'album') return ids
     const { libraryManager } = this.core
     return ids?.filter(id => !libraryManager.hasLeftLibrary(id))
+  }
+
+  get #listsDownloads(): boolean {
+    const { downloadManager } = this.core
+    return (
+      this.browser.downloadedOnlyField !== undefined &&
+      downloadManager.hasDownloads &&
+      this.ids.some(id => downloadManager.isDownloaded(id))
+    )
   }
 
   #logRebuild(count: number, milliseconds: number): void {
