@@ -7,11 +7,11 @@ const visit = new PhoneVisit()
 test('a track that still comes in is heard on when its listener leaves home, and when he comes back', async () => {
   const { musicServer, cloud } = visit.server
   const [server] = cloud.addresses.endpoints as [string]
-  await using home = await Way.to(server)
-  await using outside = await Way.to(server)
-  await using homeAgain = await Way.to(server)
-  musicServer.entry.localEndpoints = [home.address]
-  musicServer.entry.publicEndpoints = [outside.address]
+  await using home = new Way()
+  await using outside = new Way()
+  await using homeAgain = new Way()
+  musicServer.entry.localEndpoints = [await home.to(server)]
+  musicServer.entry.publicEndpoints = [await outside.to(server)]
   await visit.arrive()
 
   const [album] = [...musicServer.library.albums.values()].filter(
@@ -31,7 +31,7 @@ test('a track that still comes in is heard on when its listener leaves home, and
   }
   home.lose()
   await hearsAfter(10)
-  musicServer.entry.localEndpoints = [homeAgain.address]
+  musicServer.entry.localEndpoints = [await homeAgain.to(server)]
   outside.lose()
   await hearsAfter(10)
 })
