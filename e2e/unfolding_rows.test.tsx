@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { expect, test } from 'vitest'
-import { Pressable } from '#toolkit/views/basic.ts'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { Pressable, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Resizing } from '#toolkit/views/resizing.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -31,7 +33,22 @@ function Rows() {
   )
 }
 
-const visit = new GalleryVisit([{ name: 'rows', render: () => <Rows /> }])
+/** So many rows have their content, from the first one on. */
+const come = new ValueNotifier(0)
+
+function ComingRows() {
+  const known = useValue(come)
+  return (
+    <ScrollView testID="coming_rows" style={{ flex: 1 }}>
+      <LazyList count={300} render={index => <View style={{ height: index < known ? 112 : 24 }} />} />
+    </ScrollView>
+  )
+}
+
+const visit = new GalleryVisit([
+  { name: 'rows', render: () => <Rows /> },
+  { name: 'coming_rows', render: () => <ComingRows /> },
+])
 
 test.each([0, 10])(
   'while rows of a long list unfold and fold, no more are built than those near the window, scrolled by %i before',
@@ -61,3 +78,16 @@ test.each([0, 10])(
     expect(await most).toBeLessThan(100)
   },
 )
+
+test('a list is as long as its rows, also when half of those that are there come before the others', async () => {
+  come.value = 0
+  await visit.open('coming_rows')
+  const list = visit.id('coming_rows')
+  await list.evaluate(list => list.scrollBy(0, 517))
+  for (const count of [28, 36, 300]) {
+    await visit.page.waitForTimeout(200)
+    come.value = count
+  }
+  // But for a few above the window, which went before they had their content.
+  await expect.poll(() => list.evaluate(({ scrollHeight }) => scrollHeight)).toBeGreaterThan(290 * 112)
+})

@@ -189,6 +189,8 @@ class LazyPiece {
     if (width !== this.#width && !horizontal) this.#lines.forget()
     this.#width = width
     const extents: number[] = []
+    // Of those that are there: what has gone says nothing of the middle one among them.
+    let late = 0
     for (const dom of this.#node.host.children as HTMLCollectionOf<HTMLElement>) {
       const index = dom.screenNode?.props.index as number
       if (dom.hidden || index % columns !== 0) continue
@@ -198,11 +200,13 @@ class LazyPiece {
       // By rows that are folded, or just unfold, all of a long list would seem to be near the window.
       if (extent > gap && !isResizing(dom)) extents.push(extent)
       const wasThere = index >= this.#shown.first && index < this.#shown.last
-      if (this.#lines.measure(index / columns, extent) && wasThere) this.#late.add(index / columns)
+      const line = index / columns
+      if (this.#lines.measure(line, extent) && wasThere) this.#late.add(line)
+      if (this.#late.has(line)) late++
     }
     if (this.#hasTooMany && last < this.#shown.last) this.#forgetBehind()
     // A single one that somebody opens says nothing of the others, nor does a list that is out of sight.
-    const comesLate = extents.length > 0 && this.#late.size > extents.length / 2
+    const comesLate = extents.length > 0 && late > extents.length / 2
     const isFirst = !this.#isEstimated
     const isUntouched = start === undefined && this.#scroller?.node.revision === 0
     // Later the list would move under the hands of whoever scrolls it, and stand elsewhere on the page that comes next.
