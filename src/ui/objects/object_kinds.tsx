@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useTheme } from '#src/design_system/themes/theme.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { albumBadgeTypes } from '#src/library/display/album_badges.ts'
 import { artistSummary } from '#src/library/display/track_texts.ts'
@@ -9,7 +10,7 @@ import type { Station } from '#src/records/live_radio.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { albumBadgeSetConfigKey } from './album_badge_set.tsx'
+import { albumBadgeSetConfigKey, badgeScopes } from './album_badge_set.tsx'
 import { AlbumRow } from './albums/album_row.tsx'
 import { AlbumTile } from './albums/album_tile.tsx'
 import { ArtistRow } from './artists/artist_row.tsx'
@@ -74,6 +75,16 @@ const onCovers = {
   colors: { ...Object.fromEntries(albumBadgeTypes.map(type => [type, colorIds.white])), ...own },
 }
 
+/** In a light theme these colours would be white on white: badges look as those of albums there. */
+function TrackBadges({ children }: { children: ReactNode }) {
+  const isLight = useTheme()?.brightnessBias === 'light'
+  return (
+    <Inherited of={albumBadgeSetConfigKey} value={isLight ? badgeScopes.anything : onCovers}>
+      {children}
+    </Inherited>
+  )
+}
+
 /** How each kind is shown, in the order in which lists have them. Its row and its tile know what they open, play and offer. */
 export const objectKinds: { readonly [Type in ListedObjectType]: ObjectKind<ListedThings[Type]> } = {
   album: {
@@ -117,13 +128,13 @@ export const objectKinds: { readonly [Type in ListedObjectType]: ObjectKind<List
     },
     row: ({ id }, options) => <TrackRow {...options} trackId={id} />,
     tile: (track, { size }) => (
-      <Inherited of={albumBadgeSetConfigKey} value={onCovers}>
+      <TrackBadges>
         {track.state.album.showData ? (
           <LiveShowTrackTile track={track} size={size} />
         ) : (
           <TrackTile trackId={track.id} size={size} displayObjectTypeCaption />
         )}
-      </Inherited>
+      </TrackBadges>
     ),
   },
 
