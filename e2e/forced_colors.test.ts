@@ -1,12 +1,20 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import type { Locator } from 'playwright-core'
+import { createElement } from 'react'
 import { expect, test } from 'vitest'
+import { phoneControl } from '#platform/phone.ts'
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { PhoneHomeScreen } from '#src/ui/app_body/phone_home_screen.tsx'
 import { focusPages } from '#src/ui/focus/gallery.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
 
+const homeScreen = {
+  name: 'home screen',
+  render: () => createElement(PhoneHomeScreen, null),
+}
+
 // As contrast themes of Windows do it.
-const visit = new GalleryVisit([...designSystemPages, ...focusPages], {
+const visit = new GalleryVisit([...designSystemPages, ...focusPages, homeScreen], {
   forcedColors: 'active',
   colorScheme: 'dark',
 })
@@ -70,4 +78,13 @@ test('where the system forces its colours, values that could be chosen say how m
   const value = id('focus_item').filter({ hasText: 'Lantern' })
   await value.waitFor()
   expect(await value.getByText('(24)').isVisible()).toBe(true)
+})
+
+test('where the system forces its colours, the application isn’t seen through the phone’s home screen', async () => {
+  const { id, open } = visit
+  await open('home screen')
+  phoneControl.lifecycle.report('paused')
+  const ground = id('phone_open_app').locator('..')
+  expect(await ground.evaluate(dom => getComputedStyle(dom).backgroundColor)).toBe('rgb(0, 0, 0)')
+  phoneControl.lifecycle.report('resumed')
 })

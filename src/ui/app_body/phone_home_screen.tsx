@@ -29,6 +29,8 @@ function HomeScreen() {
       style={[
         fill,
         { opacity: 1, alignItems: 'center', justifyContent: 'center' },
+        // Where the system forces its colours, there are no gradients: the application would be seen.
+        { backgroundColor: '#0d1426' },
         { backgroundImage: 'linear-gradient(160deg, #0d1426, #233056 55%, #4a3a55)' },
       ]}
     >
