@@ -81,7 +81,7 @@ body {
  */
 @supports not (overflow-clip-margin: 1px) {
   .e-text[data-lines] { overflow: clip visible; }
-  .e-text[data-cut=clip] { clip-path: inset(calc(-1 * var(--tail)) 0); }
+  .e-text[data-lines][data-cut=clip] { clip-path: inset(calc(-1 * var(--tail)) 0); }
   .e-text[data-lines=many][data-is-cut] { clip-path: inset(calc(-1 * var(--tail)) 0 -0.08em); }
   .e-text[data-is-cut]::before { display: none; }
   /* Among lines that it counts, a word that is too wide would have no dots. */
