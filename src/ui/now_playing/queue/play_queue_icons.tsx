@@ -9,11 +9,8 @@ import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { PlayQueueState } from '#src/transport/queue/play_queue_state.ts'
 import { RoundLoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import {
-  type PlayQueueListenerOptions,
-  usePlayer,
-  usePlayQueueListener,
-} from '#src/ui/play_state/play_queue_listening.tsx'
+import { usePlayer } from '#src/ui/play_state/play_queue_listening.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 
@@ -23,12 +20,6 @@ export interface PlayQueueIconProps
     'defaultColorId' | 'activatedColorId' | 'disabledColorId' | 'automationId' | 'hitAreaPadding'
   > {
   iconSize?: number
-}
-
-const following: PlayQueueListenerOptions = {
-  changeMask: ['readyState', 'state', 'loopMode', 'shuffleModeActive', 'currentlyPlaying', 'queueLength'],
-  onPlayQueueChange: () => true,
-  onReadyStateChange: () => true,
 }
 
 const isActive = (state: PlayQueueState) => state === 'playing' || state === 'loading'
@@ -45,11 +36,11 @@ export function PlayQueuePlayStateIcon({
   ...icon
 }: PlayQueuePlayStateIconProps) {
   const { transport } = useCore()
-  const { playQueue, mode } = transport
+  const state = usePlayer(({ playQueue }) => playQueue.state)
+  const mode = usePlayer(({ mode }) => mode)
+  const isReady = usePlayer(({ playQueue }) => playQueue.readyState === 'ready')
   const isLight = useTheme()?.brightnessBias === 'light'
   const loadingColor = useThemeColor(loadingIndicatorColorId) ?? (isLight ? '#2c2c2e' : '#ffffff')
-  usePlayQueueListener(following)
-  const { state } = playQueue
   const loading = state === 'loading' && <RoundLoadingIndicator size={0.99 * iconSize} color={loadingColor} />
   return (
     <Labelled label="Play/pause icon" automationId={automationId} isSelected={state === 'playing'}>
@@ -60,9 +51,9 @@ export function PlayQueuePlayStateIcon({
           icon={isActive(state) ? 'pause' : 'play'}
           iconWidget={loading || undefined}
           size={iconSize}
-          enabledState={playQueue.readyState === 'ready' ? 'enabled' : 'disabled'}
+          enabledState={isReady ? 'enabled' : 'disabled'}
           accessibilityLabel={isActive(state) ? 'Pause' : 'Play'}
-          onTap={() => transport.setPause(isActive(playQueue.state) ? 'Pause' : 'Unpause')}
+          onTap={() => transport.setPause(isActive(transport.playQueue.state) ? 'Pause' : 'Unpause')}
         />
       </CrossFadeSwitcher>
     </Labelled>
@@ -87,6 +78,8 @@ export function PlayQueueNavigationIcon({
 }: PlayQueueNavigationIconProps) {
   const { transport } = useCore()
   const { icon, label, name } = ways[iconType]
+  // After the last track, the radio's option decides.
+  useListenable(transport.tarnRadio)
   // A tunnel changes nothing else of the queue.
   const isAllowed = usePlayer(
     ({ playQueue }) => playQueue.readyState === 'ready' && (iconType === 'previous' || playQueue.nextAllowed),
