@@ -144,6 +144,14 @@ export class PlayOrder {
     } while (queue.current && !this.canPlay)
   }
 
+  /** To the next track, also when it can't be played now. */
+  step(): void {
+    const { track, queue } = this
+    this.forgetNext()
+    if (track?.nextSibling) this.#setTrackIndex(track.item, track.index + 1)
+    else queue.shiftOneToHistory()
+  }
+
   /** When the queue has run out, what the radio offers is the next entry. */
   goOnWithRadio(): void {
     if (this.queue.current || !this.radioNext) return

@@ -323,6 +323,25 @@ test('what was ready when a tunnel began is heard in it, unless the user wants s
   expect(playback.queued?.track).toBeUndefined()
 })
 
+test('after a tunnel, a work goes on with the part that couldn’t be had in it', async () => {
+  for (const id of 'abc') library.track(id, { performanceId: 'work' })
+  playFrom('a b c d', 'a')
+  await settle()
+  core.availabilityManager.hasConnectivity = false
+  lose('a', 'b', 'c', 'd')
+  await app.time.advance(500_000)
+  expect([layout(queue), queue.state]).toEqual(["[a+b+c'] d", 'paused'])
+})
+
+test('what was ready when a tunnel began is heard in it also before a download', async () => {
+  playFrom('a b c d', 'a')
+  await settle()
+  core.availabilityManager.hasConnectivity = false
+  lose('a', 'b', 'c')
+  await app.time.advance(500_000)
+  expect(playback.heard).toEqual(['a', 'b', 'd'])
+})
+
 test('a seek near the end goes on, unless nobody knows where the end is', async () => {
   playFrom('a b', 'a')
   queue.seek(197_000)

@@ -390,13 +390,14 @@ export class PlayQueue extends QueueSubscriptions {
     })
   }
 
-  /** In a tunnel, it waits in the queue as everything else does. */
-  keepTarnRadioNext(): void {
+  /** In a tunnel, it waits in the queue as everything else does. `then` is there to go on with after a long one. */
+  keepTarnRadioNext(then: TransportItem | undefined): void {
     const item = this.tarnRadioNext
-    if (!item) return
+    // A loop goes on without the radio.
+    if (!item || this.loopMode !== 'off') return
     this.#run('keepTarnRadioNext', String(item), () => {
       this.#order.radioNext = undefined
-      this.queue.addLastUpcoming([item])
+      this.queue.addLastUpcoming(then ? [item, then] : [item])
     })
   }
 
@@ -607,7 +608,7 @@ export class PlayQueue extends QueueSubscriptions {
     } finally {
       this.#depth--
       if (this.#depth === 0 && !this.#destroying) {
-        this.player.prepareNext(this)
+        this.player.prepareNext({ isOffline: !this.core.availabilityManager.hasConnectivity })
         this.notifyChange()
         this.notifySeekChange()
         this.updateTransportStatus()

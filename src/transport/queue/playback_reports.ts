@@ -105,7 +105,7 @@ export class PlaybackReports implements PlaybackCallbacks {
     }
     const ended = order.track
     const waits = !manager.desiredPause && playing === 'none' && queued === 'none'
-    if (!waits || order.canPlay) queue.shiftOneToHistory()
+    if (!waits || order.canPlay) order.step()
     if (queue.current && !order.canPlay) this.#passOverUnavailable(playing, ended)
     order.goOnWithRadio()
     if (order.canPlay) this.#player.load()
@@ -120,7 +120,7 @@ export class PlaybackReports implements PlaybackCallbacks {
     const canSkip = nextAvailable !== undefined && nextAvailable !== ended
     pq2log.severe(`_onStatusChangeCallback unavailable; scenario 2; will skip: ${canSkip}`)
     if (canSkip) return order.advance()
-    order.queue.shiftOneToHistory()
+    order.step()
     if (!order.track) return
     manager.setPause(true)
     manager.setTrack(order.track, { nextTrack: undefined })

@@ -112,11 +112,11 @@ export class QueuePlayer {
    * The manager has ready what follows, and nobody misses when that can't be played any more. What was ready when a tunnel
    * began is still heard in it.
    */
-  prepareNext(queue: { readonly isCutOff: boolean }): void {
+  prepareNext({ isOffline }: { readonly isOffline: boolean }): void {
     this.order.forgetNext()
     const { manager } = this
     const { queued, ready } = manager
-    const next = queue.isCutOff && this.order.isNextInOrder(ready) ? ready : this.next
+    const next = isOffline && this.order.isNextInOrder(ready) ? ready : this.next
     if (next !== queued?.track) {
       pq2log.fine(`Set new queued: prevq:${queued?.track} newq:${next}`)
       manager.setQueued(next)

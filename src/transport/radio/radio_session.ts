@@ -61,6 +61,11 @@ export class RadioSession {
     return this.#items.find(item => item.queuePosition === 'None' && item.hasAvailableTracks)
   }
 
+  /** Whether or not it can be played now. */
+  after(item: TransportItem | undefined): TransportItem | undefined {
+    return item && this.#items[this.#items.indexOf(item) + 1]
+  }
+
   /** What the play queue has taken isn't offered again, nor what was passed over for that. */
   dropTaken(): void {
     const last = this.#items.findLastIndex(({ queuePosition }) => queuePosition !== 'None')

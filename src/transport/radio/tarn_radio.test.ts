@@ -319,11 +319,12 @@ test('a track of the radio that ends in a tunnel is not the last', async () => {
   radio.playTrackRadio('me', 'a')
   await app.time.advance(190_000)
   become('offline')
-  expect([radio.state, layout(queue)]).toEqual(['noSession', '[1-1] 1-2'])
+  expect([radio.state, layout(queue)]).toEqual(['noSession', '[1-1] 1-2 1-3'])
   server.tracksLeft = 60
   become('available')
-  await minutes(6)
-  expect([queue.state, playback.heard]).toEqual(['playing', ['1-1', '1-2', expect.stringMatching(/^2-/)]])
+  await minutes(9)
+  const heard = ['1-1', '1-2', '1-3', expect.stringMatching(/^2-/)]
+  expect([queue.state, playback.heard]).toEqual(['playing', heard])
 })
 
 test('in a tunnel, what the listener has picked still comes before what the radio offers', async () => {
@@ -331,7 +332,33 @@ test('in a tunnel, what the listener has picked still comes before what the radi
   await app.time.advance(5000)
   radio.notifyUserClickThumbsUpDown(radio.nextRadioItem!, true)
   become('offline')
-  expect(layout(queue)).toBe('[1-1] 1-2 1-3')
+  expect(layout(queue)).toBe('[1-1] 1-2 1-3 1-4')
+})
+
+test('after a tunnel that was longer than what was ready, the radio can go on', async () => {
+  server.tracksLeft = 600
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(5000)
+  const notice = (isReachable: boolean) => {
+    core.availabilityManager.hasConnectivity = isReachable
+    for (const id of ['1-1', '1-2', '1-3']) library.track(id).isAvailableForPlayback = isReachable
+    become(isReachable ? 'available' : 'offline')
+  }
+  notice(false)
+  await minutes(10)
+  expect([layout(queue), queue.state]).toEqual(['1-1 1-2 [1-3]', 'paused'])
+  notice(true)
+  queue.setPause('Unpause')
+  await minutes(4)
+  expect(playback.heard.at(-1)).toMatch(/^2-/)
+})
+
+test('a tunnel adds nothing of the radio to a loop', async () => {
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(5000)
+  queue.loopMode = 'loop'
+  become('offline')
+  expect(layout(queue)).toBe('[1-1]')
 })
 
 test('feedback waits for the connection', async () => {

@@ -75,7 +75,7 @@ export class TarnRadio extends ChangeNotifier {
     core.disposer.subscription(
       core.connectivity.statusChanges.subscribe(() => {
         if (this.#isOnline) return this.#manage()
-        playQueue.keepTarnRadioNext()
+        playQueue.keepTarnRadioNext(this.#session?.after(playQueue.tarnRadioNext))
         this.endSession()
       }),
     )
