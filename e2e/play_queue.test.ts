@@ -89,3 +89,20 @@ test('the line that is sung is in sight also where only the page has the font of
   player().setPause('Pause')
   await expect.poll(isInSight).toBe(true)
 })
+
+test('lyrics that appear show the line that is sung at once', async () => {
+  await open('play queue')
+  await playingCore().play(3, 0)
+  player().seek(20_000)
+  player().setPause('Pause')
+  await expect.poll(sung).toBeGreaterThan(9)
+  await visit.leave()
+  const offsets = await visit.page.evaluateHandle(() => {
+    const offsets = new Set<number>()
+    addEventListener('scroll', ({ target }) => offsets.add((target as Element).scrollTop), true)
+    return offsets
+  })
+  await open('play queue')
+  await expect.poll(isInSight).toBe(true)
+  expect(await offsets.evaluate(({ size }) => size)).toBe(1)
+})

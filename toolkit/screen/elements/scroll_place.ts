@@ -41,8 +41,11 @@ class Place {
 
   attach(): void {
     this.#scroller = this.#findScroller()
-    this.#scroller?.pieces.add(this)
-    afterCommit(() => this.update())
+    // Until then, what is around it may still have no width.
+    afterCommit(() => {
+      this.#scroller?.pieces.add(this)
+      this.update()
+    })
   }
 
   detach(): void {

@@ -145,9 +145,13 @@ function TimedLyrics({ state, lines, room: { height } }: TimedLyricsProps) {
           {lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change
             <Fragment key={index}>
-              {/* Only the page knows how high the lines are: it has the fonts of all scripts. */}
+              {/* Only the page knows how high the lines are: it has the fonts of all scripts. Taking off the padding there,
+                  it never mixes a new one with a place under the old one. */}
               {index === Math.max(0, current) && (
-                <ScrollPlace onPlace={({ before }) => scroll.follow(before - padding)} />
+                <ScrollPlace
+                  onPlace={({ before }) => scroll.follow(before)}
+                  style={{ transform: [{ translateY: -padding }] }}
+                />
               )}
               <Line line={line} isSung={index <= current} onTap={select} />
             </Fragment>
