@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { SocketFailure } from '../http/failures.ts'
 import type { HttpClient, HttpClientAnswer, HttpClientRequest } from '../http/http_client.ts'
 import { firstAnswer } from './first_answer.ts'
 
-test('of the calls that come through at the end of a tunnel, one asks the server', async () => {
+test.each([
+  ['one asks the server', false, [6, 1]],
+  ['another one asks where that is cut', true, [7, 2]],
+])('of the calls that come through at the end of a tunnel, %s', async (_, isCut, calls) => {
   const clock = new VirtualClock().install()
   const way = Promise.withResolvers<void>()
   let [opened, asked] = [0, 0]
@@ -11,8 +15,9 @@ test('of the calls that come through at the end of a tunnel, one asks the server
   const request = {
     abort: () => {},
     send: async () => {
-      asked++
+      const isFirst = ++asked === 1
       await settle()
+      if (isCut && isFirst) throw new SocketFailure('closed', 'It was cut')
       return answer
     },
   } as unknown as HttpClientRequest
@@ -27,7 +32,8 @@ test('of the calls that come through at the end of a tunnel, one asks the server
   const first = firstAnswer(client, () => place, {}, new AbortController().signal, undefined)
   await clock.advance(5500)
   way.resolve()
+  await clock.advance(2000)
   expect((await first).answer).toBe(answer)
-  expect([opened, asked]).toEqual([6, 1])
+  expect([opened, asked]).toEqual(calls)
   clock.restore()
 })

@@ -48,14 +48,18 @@ export async function firstAnswer(
       const isSecond = waited === secondCall && isAsked()
       // At the end of a tunnel, all of them come through in the same moment, of which one is enough.
       const mayAsk = () => isSecond || !isAsked()
-      if (mayAsk()) calls.push(new Call(client, place, headers, signal, mayAsk))
-      if (calls.length > mostCalls) calls.shift()?.end()
+      if (mayAsk()) {
+        // Beside a second call, the oldest may be the one that asks.
+        if (!isSecond && calls.length === mostCalls) calls.shift()?.end()
+        calls.push(new Call(client, place, headers, signal, mayAsk))
+      }
       const first = await withinASecond(Promise.race(calls.map(call => call.outcome)))
       if (!first) continue
       calls.splice(calls.indexOf(first.call), 1)
       if ('answer' in first) return { answer: first.answer, place: first.call.place }
-      // A server may refuse only the second of two calls.
-      if (calls.every(({ state }) => state === 'tooLate')) throw first.error
+      // A server may refuse only the second of two calls. One that was cut says nothing of those that came too late.
+      const hasAnswered = first.error instanceof MediaFailure || calls.length === 0
+      if (hasAnswered && calls.every(({ state }) => state === 'tooLate')) throw first.error
       await delay(second, signal)
     }
     throw new TimeoutError('There was no answer')
