@@ -16,7 +16,9 @@ beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'lumo-sound-'))
   clock = new VirtualClock().install()
 })
-afterEach(() => {
+afterEach(async () => {
+  // What was released closes its file when the next piece comes.
+  await clock.advance(1000)
   clock.restore()
   rmSync(folder, { recursive: true, force: true })
 })
@@ -111,21 +113,29 @@ test.each([
 })
 
 test.each([
-  [0, 'isn’t given up: a server may take one call at a time'],
-  [31_000, 'has expired, and must be asked for anew'],
-])('an address of %s ms by which a far place is refused %s', async (age, _) => {
-  const leaving = Promise.withResolvers<void>()
-  const endless = async function* () {
-    yield new Uint8Array(pieceSize)
-    await leaving.promise
+  ['a server that takes one call at a time', 0, false],
+  ['such a server, late in the track', 31_000, false],
+  ['an address that has expired, and must be asked for anew', 31_000, true],
+])('a far place is refused by %s', async (_, age, isExpired) => {
+  const slow = async function* (start = 0) {
+    for (let at = start; at < pieces * pieceSize; at += pieceSize) {
+      await delay(1000)
+      yield new Uint8Array(pieceSize)
+    }
   }
-  const from = () => Promise.reject(new MediaFailure('stoppedOpenFailed', 'HTTP 403', 'Forbidden'))
-  const abort = () => leaving.resolve()
-  const { bytes } = incoming({ size: pieces * pieceSize, chunks: endless(), from, abort })
+  const from = async (start: number) => {
+    if (isExpired || start > 5_000_000) throw new MediaFailure('stoppedOpenFailed', 'HTTP 403', 'Forbidden')
+    return slow(start)
+  }
+  const { bytes } = incoming({ size: pieces * pieceSize, chunks: slow(), from })
   await clock.advance(age)
-  const far = bytes.answer(`bytes=${5_000_000}-`)
-  if (age === 0) expect((await far).status).toBe(206)
-  else await expect(far).rejects.toThrow('Forbidden')
+  const far = bytes.answer('bytes=9000000-').then(answer => answer.arrayBuffer())
+  const heard = far.then(
+    ({ byteLength }) => byteLength,
+    error => error.message,
+  )
+  await clock.advance(isExpired ? 2000 : 101_000)
+  expect(await heard).toBe(isExpired ? 'Forbidden' : 1_000_000)
   bytes.release()
 })
 

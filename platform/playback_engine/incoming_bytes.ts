@@ -40,7 +40,10 @@ export class IncomingBytes implements SoundBytes {
   #isComplete = false
   #failure: Error | undefined
   #isReleased = false
-  readonly #openedAt = clock.elapsed()
+  /** When the address was good. */
+  #grantedAt = clock.elapsed()
+  /** The address may have expired. */
+  #isDoubted = false
   #isWantedAhead = false
   #next = Promise.withResolvers<void>()
 
@@ -114,6 +117,8 @@ export class IncomingBytes implements SoundBytes {
       while (await this.#hangsUp(coming)) {
         await this.#letPass()
         coming = await from!(this.#received)
+        this.#grantedAt = clock.elapsed()
+        this.#isDoubted = false
       }
     } catch (error) {
       this.#failure = error as Error
@@ -131,6 +136,7 @@ export class IncomingBytes implements SoundBytes {
       await this.#draft.append(chunk)
       this.#wake()
       if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')
+      if (this.#isDoubted && !this.#hasAll && this.#incoming.from) return true
       // Whoever has enough for now waits only for a moment.
       if (this.#isOvertaken) await delay(look)
       // A connection that is only held back would still take its share of the line.
@@ -195,7 +201,8 @@ export class IncomingBytes implements SoundBytes {
     const leaving = new AbortController()
     const chunks = await Promise.race([
       this.#incoming.from?.(start, leaving.signal).catch(error => {
-        if (isRefused(error) && clock.elapsed() - this.#openedAt > addressHolds) throw error
+        // If it isn't that, a server takes one call at a time: what comes in asks anew, and finds out.
+        this.#isDoubted ||= isRefused(error) && clock.elapsed() - this.#grantedAt > addressHolds
       }),
       this.#reach(start).then(
         () => undefined,
