@@ -142,7 +142,7 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
     engine.seek(1, 17_000, () => {})
     await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms >= 17_000))
     // Nothing more of where the music was.
-    expect(asked.filter(address => address.includes('/sound/') && !address.endsWith('/17000'))).toEqual([])
+    expect(asked.filter(address => address.includes('/sound/') && !address.includes('/17000/'))).toEqual([])
   } finally {
     engine.clearBothSlots()
     server.closeAllConnections()

@@ -6,8 +6,8 @@ import type { SoundBytes, SoundFrom } from './sound_bytes.ts'
 
 interface Served {
   readonly bytes: SoundBytes
-  /** The last place from which the page has read it. */
-  from?: { readonly milliseconds: string; readonly sound: Promise<SoundFrom | undefined> }
+  /** What the page has read last from some place on. */
+  from?: { readonly path: string; readonly sound: Promise<SoundFrom | undefined> }
 }
 
 /** Gives the page the bytes of what plays, so that it never sees where they come from. */
@@ -24,7 +24,7 @@ export class SoundRelay {
     this.#served.delete(name)
   }
 
-  /** A path is a name and, where not the beginning is wanted, a time in milliseconds. */
+  /** A path is a name and, where not the beginning is wanted, a time in milliseconds and the number of the reading. */
   readonly serve = async (
     path: string,
     request: IncomingMessage,
@@ -32,7 +32,7 @@ export class SoundRelay {
   ): Promise<void> => {
     const [name = '', milliseconds] = path.split('/')
     const served = this.#served.get(name)
-    const from = served && milliseconds && (await findFrom(served, milliseconds))
+    const from = served && milliseconds && (await findFrom(served, path, Number(milliseconds) / 1000))
     const answer = await (from || served)?.bytes.answer(request.headers.range).catch(error => {
       // What is over wakes those who still wait for more of it, as a newer page does with the one that has left.
       if (this.#served.get(name) === served && !response.destroyed) throw error
@@ -56,9 +56,8 @@ export class SoundRelay {
   }
 }
 
-/** The same for each call: some browsers look into the beginning, and then read all of it. */
-function findFrom(served: Served, milliseconds: string): Promise<SoundFrom | undefined> {
-  if (served.from?.milliseconds !== milliseconds)
-    served.from = { milliseconds, sound: soundFrom(served.bytes, Number(milliseconds) / 1000) }
+/** The same for each call of one reading: some browsers look into the beginning, and then read all of it. */
+function findFrom(served: Served, path: string, seconds: number): Promise<SoundFrom | undefined> {
+  if (served.from?.path !== path) served.from = { path, sound: soundFrom(served.bytes, seconds) }
   return served.from.sound
 }

@@ -25,6 +25,9 @@ const shortestDamage = 0.02
 const longestDamage = 1
 const decodedAhead = 1
 
+/** What has come since the last one is found by the next. */
+let readings = 0
+
 /** Reads and decodes a sound from some time on. What is damaged is left out. All times are in seconds, and the sound's. */
 export class SoundReading {
   /** Up to here it has been read. */
@@ -61,7 +64,7 @@ export class SoundReading {
       this.isGuessed = !!guess
       return answer
     }
-    this.#place = from > 0 ? `${sound.address}/${Math.round(from * 1000)}` : sound.address
+    this.#place = from > 0 ? `${sound.address}/${Math.round(from * 1000)}/${++readings}` : sound.address
     this.#input = new Input({ source: new UrlSource(this.#place, { ...noRetries, fetchFn }), formats })
   }
 
