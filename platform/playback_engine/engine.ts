@@ -37,6 +37,8 @@ interface Request {
   neighbour: PlayRecord | undefined
   gainDb: number
   hasPlayed: boolean
+  /** At the place that is wanted, now. */
+  isHeard: boolean
   /** It was heard, and would be if more of it had come; as it was last told. */
   isWaiting: boolean
   /** As it was last told. */
@@ -130,6 +132,7 @@ export class Engine {
       neighbour: undefined,
       gainDb: 0,
       hasPlayed: false,
+      isHeard: false,
       isWaiting: false,
       bufferedTenths: 0,
     }
@@ -162,6 +165,11 @@ export class Engine {
     const isMeant = request?.record.requestId === requestId
     if (isMeant) {
       request.at = positionMs
+      request.isHeard = false
+      // What follows has begun to come, and would go on taking half of the line. It is asked for again.
+      const { source, record } = this.#queued ?? {}
+      const isComing = record && isFarAway(record) && (source?.bytes.part ?? 1) < 1
+      if (isComing && isStillComing(request)) this.clearQueued()
       this.#output.send({ type: 'seek', id: request.id, at: positionMs })
     }
     this.#messenger.seekAnswer(callbackId, isMeant)
@@ -319,6 +327,7 @@ export class Engine {
       case 'time':
         if (!playing) return
         this.#tellWaiting(playing, report.isWaiting === true)
+        playing.isHeard = !report.isWaiting
         if (report.isWaiting) return
         playing.at = report.at
         this.#tell(playing, feedback.time, { ms: report.at })
@@ -486,12 +495,12 @@ let nextSound = 1
 const farAhead = 15_000
 const look = 250
 
-function isStillComing({ source, facts, at }: Request): boolean {
+function isStillComing({ source, facts, at, isHeard }: Request): boolean {
   if (!source) return true
   const { part = 1, isWantedAhead = false } = source.bytes
   if (!facts || part >= 1) return false
   const isFarAhead = at - part * facts.length > farAhead
-  return !isFarAhead || isWantedAhead || facts.length - at > farAhead
+  return !isFarAhead || !isHeard || isWantedAhead || facts.length - at > farAhead
 }
 
 /** Milliseconds of sound that had better be there before they are heard. */

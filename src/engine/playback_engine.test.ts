@@ -232,6 +232,12 @@ test.each([
     return asked
   }
   await expect.poll(goOn).toContain('/second')
+  if (part === 1 / 2) {
+    // It would go on taking half of the line.
+    await player.hears(2, 'QueueSlotSet')
+    player.engine.seek(1, 10_000, () => {})
+    await player.hears(2, 'QueueSlotCleared!')
+  }
   server.closeAllConnections()
   server.close()
 })

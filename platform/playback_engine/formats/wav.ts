@@ -54,6 +54,10 @@ export class WavBytes implements SoundBytes {
     return this.#source.part ?? 1
   }
 
+  get isWantedAhead(): boolean {
+    return this.#source.isWantedAhead === true
+  }
+
   async answer(range?: string): Promise<Response> {
     const { channels, bytesPerSample, length } = this.#format
     const frameSize = channels * bytesPerSample
