@@ -42,7 +42,7 @@ async function homeInChromium(address: string): Promise<Home> {
   return home
 }
 
-test('the home page is laid out as in Chromium, an album is heard, and what comes next changes its place', async () => {
+test('the home page is laid out as in Chromium, an album is heard and moved by a key, and what comes next changes its place', async () => {
   const address = await visit.phone.start()
   const expected = await homeInChromium(address)
   const hand = new Hand(visit.page)
@@ -63,6 +63,11 @@ test('the home page is laid out as in Chromium, an album is heard, and what come
   await visit.untilHeard(first)
 
   await hand.tapId('nowplaying_bar_title')
+  await hand.placeOf('[data-testid=nowplaying_queue]')
+  // A key takes the music a little further, and not to its end.
+  await hand.page.evaluate(() => document.querySelector<HTMLElement>('[type=range]')!.focus())
+  await hand.page.keyboard.press('ArrowRight')
+  await visit.untilHeard(first)
   await hand.tapId('nowplaying_queue')
   const row = async ({ title }: Track) => {
     const { y } = await hand.placeOf('[data-testid=queue_row]', title)

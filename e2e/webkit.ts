@@ -19,7 +19,12 @@ export type PlainPage = Pick<
   | 'waitForTimeout'
 >
 
-const specialKeys: Record<string, string> = { Enter: '\uE007', Escape: '\uE00C', Tab: '\uE004' }
+const specialKeys: Record<string, string> = {
+  ArrowRight: '\uE014',
+  Enter: '\uE007',
+  Escape: '\uE00C',
+  Tab: '\uE004',
+}
 
 /** In milliseconds. Once in a while it never answers, and what was wanted has to be tried again. */
 const patience = 30_000

@@ -13,6 +13,16 @@ interface Parts {
 
 const partsOf = new WeakMap<ScreenNode, Parts>()
 
+/** By how many hundredths of its range each key moves a slider without steps. */
+const keys: Record<string, number> = {
+  ArrowRight: 1,
+  ArrowUp: 1,
+  ArrowLeft: -1,
+  ArrowDown: -1,
+  PageUp: 10,
+  PageDown: -10,
+}
+
 defineElement('slider', {
   tag: 'div',
   create(node) {
@@ -27,6 +37,7 @@ defineElement('slider', {
     node.dom.append(...Object.values(parts))
     partsOf.set(node, parts)
     input.oninput = () => changeAtOnce(node, snap(node, fractionOf(node, Number(input.value))))
+    input.onkeydown = event => changeByKey(node, event)
     claim(node)
   },
   update(node) {
@@ -92,6 +103,18 @@ function changeAtOnce(node: ScreenNode, value: number): void {
   node.emitOwned('onSlidingStart', node.props.value)
   change(node, value)
   node.emitOwned('onSlidingComplete', value)
+}
+
+/** Without steps, Firefox would go a whole 1, which may be the end. */
+function changeByKey(node: ScreenNode, event: KeyboardEvent): void {
+  const { key, altKey, ctrlKey, metaKey } = event
+  const hundredths = keys[key]
+  if (!hundredths || rangeOf(node).steps || altKey || ctrlKey || metaKey) return
+  event.preventDefault()
+  const isBack = /Left|Right/.test(key) && getComputedStyle(node.dom).direction === 'rtl'
+  const before = fractionOf(node, node.props.value as number)
+  const after = Math.min(1, Math.max(0, before + (isBack ? -hundredths : hundredths) / 100))
+  if (after !== before) changeAtOnce(node, snap(node, after))
 }
 
 function claim(node: ScreenNode): void {
