@@ -13,6 +13,7 @@ import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { DraggableSheet } from '#toolkit/views/sheet.tsx'
+import { Slider } from '#toolkit/views/slider.ts'
 import { TextInput } from '#toolkit/views/text_input.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
 
@@ -105,6 +106,31 @@ const Turning = () => (
   </View>
 )
 
+/** Each page leaves room for the next one. */
+const Cards = () => (
+  <Pager
+    count={3}
+    pageFraction={0.899}
+    style={{ height: 300 }}
+    render={page => (
+      <Pressable testID={`card_${page}`} style={{ height: 300, marginEnd: 16 }} onPress={() => {}} />
+    )}
+  />
+)
+
+/** Its owner knows only some of the values. */
+function Amount() {
+  const [amount, setAmount] = useState(2)
+  return (
+    <Slider
+      value={amount * 0.007}
+      onValueChange={value => setAmount(Math.floor(value / 0.007))}
+      accessibilityValue={{ text: String(amount) }}
+      style={{ height: 44 }}
+    />
+  )
+}
+
 const places = new Set<number>()
 
 const Pulled = () => (
@@ -113,6 +139,21 @@ const Pulled = () => (
     <ScrollPlace onPlace={({ before }) => places.add(Math.round(before))} />
     <View style={{ height: 400 }} />
   </ScrollView>
+)
+
+const placesInPage = new Set<number>()
+
+const Paged = () => (
+  <Pager
+    count={1}
+    style={{ height: 300 }}
+    render={() => (
+      <ScrollView>
+        <View style={{ aspectRatio: 1 }} />
+        <ScrollPlace onPlace={({ before }) => placesInPage.add(Math.round(before))} />
+      </ScrollView>
+    )}
+  />
 )
 
 /** It turns, until a page covers it. */
@@ -132,7 +173,10 @@ function Cover() {
 }
 
 const visit = new GalleryVisit([
+  { name: 'amount', render: () => <Amount /> },
+  { name: 'cards', render: () => <Cards /> },
   { name: 'cover', render: () => <NavigatorView home={<Cover />} /> },
+  { name: 'paged', render: () => <Paged /> },
   { name: 'pulled', render: () => <Pulled /> },
   { name: 'rising', render: () => <Rising /> },
   { name: 'sorting', render: () => <NavigatorView home={<Sorting />} /> },
@@ -233,6 +277,55 @@ test('a pager stays at its page, and goes to others, when the language is writte
     await expect.poll(() => left(page)).toBe(0)
     pages.jumpTo({ page: next })
     await expect.poll(() => left(next)).toBe(0)
+  }
+})
+
+test('a view hears of its place only once all around it has its size', async () => {
+  await open('paged')
+  await visit.page.reload()
+  await visit.untilSeen()
+  expect([...placesInPage]).toEqual([390])
+})
+
+test('a pager stays at its page when the browser forgets it', async () => {
+  await visit.open('turning')
+  const left = async () => Math.round((await visit.boxOf('page_2')).x)
+  await expect.poll(left).toBe(0)
+  await visit.id('page_2').evaluate(page => {
+    const scroller = page.closest('.e-scroll')!
+    const content = scroller.firstElementChild as HTMLElement
+    content.style.display = 'none'
+    scroller.getBoundingClientRect()
+    content.style.display = ''
+  })
+  await visit.tree.nextFrame()
+  await expect.poll(left).toBe(0)
+})
+
+test('a focus leads back over several pages at once where the next one is seen beside each', async () => {
+  await visit.open('cards')
+  const isWhole = async (page: number) => {
+    const { x, width } = await visit.boxOf(`card_${page}`)
+    return x >= -1 && x + width <= 391
+  }
+  await visit.id('card_0').focus()
+  for (const page of [1, 2]) {
+    await visit.id(`card_${page}`).waitFor()
+    await visit.page.keyboard.press('Tab')
+    await expect.poll(() => isWhole(page)).toBe(true)
+  }
+  // Without a key, as by a screen reader.
+  await visit.page.waitForTimeout(600)
+  await visit.id('card_0').focus()
+  await expect.poll(() => isWhole(0)).toBe(true)
+})
+
+test('a key moves a slider on from each value that its owner knows', async () => {
+  await visit.open('amount')
+  const slider = visit.page.getByRole('slider')
+  for (const amount of ['3', '4', '5']) {
+    await slider.press('ArrowRight')
+    await expect.poll(() => slider.getAttribute('aria-valuetext')).toBe(amount)
   }
 })
 

@@ -579,6 +579,10 @@ export class Scroller {
     // In a box of another size, or turned, the browser itself stays within the content: nobody has moved anything.
     const isCutOff = this.state.offset > extent + 1
     if (window !== this.state.window || isCutOff || this.#sign !== this.#laidOutSign) return this.layOut()
+    // Nobody goes back over several pages at once without a wheel: Firefox has forgotten the offset. Where a page leaves
+    // room for the next one, a focus leads there.
+    const isAlone = this.node.props.pageFraction === 1
+    if (offset === 0 && isAlone && this.state.offset > window && !this.#isAsked) return this.stay()
     this.#forgetRestoring()
     // The phone's motion may have begun between the wheel and this.
     if (this.#isAsked) this.stop()
