@@ -30,19 +30,22 @@ export async function withSegments(
 }
 
 interface Reading {
+  /** Only what comes after this one is wanted. */
   readonly last?: Segment
-  readonly onSegment?: (sequence: number) => AsyncIterable<Uint8Array> | undefined
+  /** Called before each one. */
+  onSegment?(sequence: number): void
+  /** All from this one on, where it is here already. */
+  restFrom?(sequence: number): AsyncIterable<Uint8Array> | undefined
 }
 
 /**
- * All segments of a playlist, or only those after `last`, one after the other, as one file. A playlist that is still being
- * written is read again. `onSegment` is called before each one, and may give what follows in its place.
+ * The segments of a playlist, one after the other, as one file. A playlist that is still being written is read again.
  */
 export async function* hlsChunks(
   http: EngineHttp,
   { text, address }: PlaylistSource,
   signal: AbortSignal,
-  { last, onSegment }: Reading = {},
+  { last, onSegment, restFrom }: Reading = {},
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
@@ -66,7 +69,8 @@ export async function* hlsChunks(
     const newest = playlist.segments.at(-1)?.sequence
     for (const { sequence, address: own, range, map, key } of playlist.segments) {
       if (sequence <= sent) continue
-      const rest = onSegment?.(sequence)
+      onSegment?.(sequence)
+      const rest = restFrom?.(sequence)
       if (rest) return yield* rest
       sent = sequence
       if (map && JSON.stringify(map) !== lastMap) {

@@ -17,17 +17,20 @@ interface Later {
   chunks(here: SoundBytes, leaving: AbortSignal): AsyncIterable<Uint8Array>
 }
 
-export interface Incoming {
+export interface IncomingSound {
   chunks: AsyncIterable<Uint8Array>
   /** None when only the end will tell. */
   size: number | undefined
   /** About how much has come, from 0 to 1, where the size doesn't tell it. */
   part?: (() => number) | undefined
-  ogg?: SoundBytes
   /** The bytes from a place that is far away yet, where they can be had. Aborted when nobody needs them any more. */
   from?: ((start: number, leaving?: AbortSignal) => Promise<AsyncIterable<Uint8Array>>) | undefined
   /** The same for a time, in seconds, of what can be heard without all that stands in front of it. */
   later?: (seconds: number) => Later | undefined
+}
+
+export interface Incoming extends IncomingSound {
+  ogg?: SoundBytes
   /** Called with the file when all has come; true when it is to stay. */
   keep(path: string): Promise<boolean>
   abort(): void

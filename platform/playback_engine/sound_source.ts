@@ -1,15 +1,14 @@
 import { open } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { begun } from './chunks.ts'
 import type { EngineHttp } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { playable, type ReadableSound } from './formats/playable.ts'
-import { hlsChunks, isPlaylist, type PlaylistSource, withSegments } from './hls.ts'
-import { type Incoming, IncomingBytes } from './incoming_bytes.ts'
+import { isPlaylist, withSegments } from './hls.ts'
+import { IncomingBytes, type IncomingSound } from './incoming_bytes.ts'
 import { MediaFailure } from './media_failure.ts'
-import { readPlaylist } from './playlist.ts'
-import { everythingFrom, FileBytes, type SoundBytes } from './sound_bytes.ts'
+import { segmentedSound } from './segmented_sound.ts'
+import { FileBytes, type SoundBytes } from './sound_bytes.ts'
 import { Station } from './station.ts'
 import type { CachedFacts, StreamCache } from './stream_cache.ts'
 
@@ -28,8 +27,6 @@ const playlistPrefix = 'hls:'
 /** Neither in the cache nor in a file. */
 export const isFarAway = ({ mediaUrl }: PlayRecord): boolean =>
   !mediaUrl.startsWith(cachePrefix) && !isAbsolute(mediaUrl)
-
-type IncomingSound = Pick<Incoming, 'chunks' | 'size' | 'part' | 'from' | 'later'>
 
 /** Finds the sound of a request: in the cache, in a file, or at an address. */
 export class SoundSources {
@@ -91,7 +88,7 @@ export class SoundSources {
       abort: () => ending.abort(),
     }
     const incoming = mediaUrl.startsWith(playlistPrefix)
-      ? await this.#segmented({ text: mediaUrl.slice(playlistPrefix.length) }, both)
+      ? await segmentedSound(this.#http, { text: mediaUrl.slice(playlistPrefix.length) }, both)
       : await this.#at(mediaUrl, both)
     return new IncomingBytes(this.#cache.newDraft(), { ...common, ...incoming })
   }
@@ -102,7 +99,7 @@ export class SoundSources {
     const { head, takesRanges } = first
     if (isPlaylist(first, address)) {
       const list = { text: await text(first.chunks), address: head.url.href }
-      return this.#segmented(await withSegments(this.#http, list, signal), signal)
+      return segmentedSound(this.#http, await withSegments(this.#http, list, signal), signal)
     }
     const size = Number(head.header('content-length') ?? Number.NaN)
     return {
@@ -111,43 +108,6 @@ export class SoundSources {
       from: takesRanges
         ? (start, leaving = signal) => this.#http.from(start, address, AbortSignal.any([signal, leaving]))
         : undefined,
-    }
-  }
-
-  async #segmented(list: PlaylistSource, signal: AbortSignal): Promise<IncomingSound> {
-    const { segments } = readPlaylist(list.text, list.address)
-    /** Where the segments begin that have come, in bytes, by their numbers. */
-    const places = new Map<number, number>()
-    let size = 0
-    const onSegment = (sequence: number) => void places.set(sequence, size)
-    const all = hlsChunks(this.#http, list, signal, { onSegment })
-    const counted = async function* () {
-      for await (const chunk of all) {
-        yield chunk
-        size += chunk.length
-      }
-    }
-    return {
-      chunks: await begun(counted()),
-      size: undefined,
-      part: () => (places.size - 1) / segments.length,
-      later: seconds => {
-        const number = segments.findIndex(({ end }) => seconds < end)
-        const [last, segment] = [segments[number - 1], segments[number]]
-        // Without a map, what a file begins with stands in its first range alone.
-        const isHeadless = segment?.range && !segment.map
-        // What comes next is here soon.
-        if (!last || !segment || places.has(last.sequence) || isHeadless) return undefined
-        const chunks = (here: SoundBytes, leaving: AbortSignal) => {
-          const onSegment = (sequence: number) => {
-            // The first one needs the file's head before it.
-            const place = sequence === segment.sequence ? undefined : places.get(sequence)
-            return place === undefined ? undefined : everythingFrom(here, place)
-          }
-          return hlsChunks(this.#http, list, AbortSignal.any([signal, leaving]), { last, onSegment })
-        }
-        return { begin: segment.begin, chunks }
-      },
     }
   }
 }

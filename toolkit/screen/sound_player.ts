@@ -34,6 +34,16 @@ function isOnlySlow(context: AudioContext): boolean {
   return browser.getAutoplayPolicy?.(context) === 'allowed'
 }
 
+/** Reads on until there are so many seconds, or the end. */
+async function readOn(
+  voice: Voice,
+  pieces: Awaited<ReturnType<Voice['read']>>[],
+  enough: number,
+): Promise<void> {
+  const seconds = () => pieces.reduce((sum, piece) => sum + (piece?.duration ?? enough), 0)
+  while (seconds() < enough) pieces.push(await voice.read())
+}
+
 /** Plays one sound after another without a gap. */
 export class SoundPlayer {
   readonly #report: (report: SoundReport) => void
@@ -265,9 +275,7 @@ export class SoundPlayer {
     const earliest = Math.ceil((graph.context.currentTime + lead / 5) * sampleRate) / sampleRate
     if (this.#writtenTo < earliest) {
       const isSlow = voice.startsAt !== undefined && this.#writtenTo - this.#wentOnAt < shortStretch
-      const enough = isSlow ? 2 * breath : breath
-      const seconds = () => pieces.reduce((sum, piece) => sum + (piece?.duration ?? enough), 0)
-      while (seconds() < enough) pieces.push(await voice.read())
+      await readOn(voice, pieces, isSlow ? 2 * breath : breath)
       if (!this.#isHere(voice)) return true
       const at = Math.ceil((graph.context.currentTime + lead) * sampleRate) / sampleRate
       // Its listener had to wait, and hears the rest later.
