@@ -124,15 +124,15 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     }
     this.#textFilter = this.#preferences.textFilter
     bus.addEventHandler(downloadsChange, this.#followDownloads)
+    // The server may have kept what the user took out: then it names no change.
+    if (kind === 'album') bus.addEventHandler('sync.success', this.#followMarks)
     if (kind === 'track') core.downloadManager.addListener(this.#followDownloadedTracks)
     const { favoriteManager, libraryManager } = core
-    this.#following.add(
-      favoriteManager.changes.subscribe(() => this.#markNews.debounce(() => this.#rebuild())),
-    )
+    this.#following.add(favoriteManager.changes.subscribe(this.#followMarks))
     this.#following.add(
       libraryManager.changes.subscribe(() => {
         // What the user has taken out goes at once, also without the server.
-        if (kind === 'album') this.#markNews.debounce(() => this.#rebuild())
+        if (kind === 'album') this.#followMarks()
         this.#libraryNews.debounce(() => this.reload())
       }),
     )
@@ -342,6 +342,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   override dispose(): void {
     this.#filterTags.dispose()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
+    bus.removeEventHandler('sync.success', this.#followMarks)
     this.core.downloadManager.removeListener(this.#followDownloadedTracks)
     this.#following.unsubscribe()
     this.#markNews.cancel()
@@ -379,6 +380,8 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = requireIsDownloaded
     if (this.browser.classical) this.#preferences.requireIsClassical = requireIsClassical ?? false
   }
+
+  readonly #followMarks = (): void => this.#markNews.debounce(() => this.#rebuild())
 
   /** Filtering by downloads ends when there are none any more. */
   readonly #followDownloads = (): void => {

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { chanceOf } from '#common/testing/chance.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -99,6 +100,19 @@ test('an album that the user takes out of the library is listed no more, with or
   for (const id of 'abcdef') libraryManager.pendingRemoveFromLibrary('me', id)
   await quiet()
   expect(state.isNotEmpty).toBe(false)
+})
+
+test('an album that the server keeps, although the user has taken it out, is listed again', async () => {
+  const state = await open()
+  const before = shown(state)
+  library.libraryManager.pendingRemoveFromLibrary('me', 'b')
+  await quiet()
+  expect(shown(state)).toBe(before.replace('b', ''))
+  // It has heard of that, and names no change.
+  library.libraryManager.clearPendingLibraryItems()
+  bus.emit(new Event('sync.success'))
+  await quiet()
+  expect(shown(state)).toBe(before)
 })
 
 test.each(Array.from({ length: 25 }, (_, evening) => evening))(
