@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { delay } from '#common/clock.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { SocketFailure } from '../http/failures.ts'
 import type { HttpClient, HttpClientAnswer, HttpClientRequest } from '../http/http_client.ts'
@@ -35,5 +36,37 @@ test.each([
   await clock.advance(2000)
   expect((await first).answer).toBe(answer)
   expect([opened, asked]).toEqual(calls)
+  clock.restore()
+})
+
+test.each([
+  ['refused', 'while another connection doesn’t stand'],
+  ['cut', 'where there is no way any more'],
+])('a call that is %s is the last one %s', async kind => {
+  const clock = new VirtualClock().install()
+  let [opened, asked] = [0, 0]
+  const request = {
+    setHeader: () => {},
+    abort: () => {},
+    send: async () => {
+      asked++
+      await delay(2000)
+      if (kind === 'cut') throw new SocketFailure('closed', 'It was cut')
+      return { status: 403, reason: 'Forbidden', body: { destroy: () => {} } }
+    },
+  } as unknown as HttpClientRequest
+  const client = {
+    open: async () => {
+      if (++opened > 2) throw new SocketFailure('refused', 'No way')
+      if (opened === 2 && kind === 'refused') await new Promise(() => {})
+      await delay(1500)
+      return request
+    },
+  } as unknown as HttpClient
+  const place = { address: 'http://server/music', server: 'http://server/' }
+  const first = firstAnswer(client, () => place, {}, new AbortController().signal, undefined)
+  const failure = first.catch(error => error)
+  expect(await Promise.race([failure, clock.advance(10_000)])).toBeInstanceOf(Error)
+  expect(asked).toBe(1)
   clock.restore()
 })

@@ -38,7 +38,7 @@ export async function firstAnswer(
   signal: AbortSignal,
   secondCall: number | undefined,
 ): Promise<FirstAnswer> {
-  const calls: Call[] = []
+  let calls: Call[] = []
   try {
     for (let waited = 0; waited < patience.answer; waited += second) {
       const place = placeNow()
@@ -57,9 +57,11 @@ export async function firstAnswer(
       if (!first) continue
       calls.splice(calls.indexOf(first.call), 1)
       if ('answer' in first) return { answer: first.answer, place: first.call.place }
-      // A server may refuse only the second of two calls. One that was cut says nothing of those that came too late.
-      const hasAnswered = first.error instanceof MediaFailure || calls.length === 0
-      if (hasAnswered && calls.every(({ state }) => state === 'tooLate')) throw first.error
+      // A server may refuse only the second of two calls.
+      const isRefused = first.error instanceof MediaFailure && !isAsked()
+      if (isRefused || calls.length === 0) throw first.error
+      // One that was cut says nothing of those that came too late. Another one asks.
+      calls = calls.filter(({ state }) => state !== 'tooLate')
       await delay(second, signal)
     }
     throw new TimeoutError('There was no answer')
