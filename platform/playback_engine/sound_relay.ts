@@ -51,8 +51,12 @@ export class SoundRelay {
       response.end()
       return
     }
-    // The page leaves in the middle whenever it has enough.
-    await pipeline(Readable.fromWeb(answer.body as never), response).catch(() => response.destroy())
+    const body = Readable.fromWeb(answer.body as never)
+    // The page leaves in the middle whenever it has enough, or before a far place has begun to come.
+    await pipeline(body, response).catch(() => {
+      body.destroy()
+      response.destroy()
+    })
   }
 }
 

@@ -25,8 +25,8 @@ const shortestDamage = 0.02
 const longestDamage = 1
 const decodedAhead = 1
 
-/** What has come since the last one is found by the next. */
-let readings = 0
+/** Each has its own number, also in a page loaded anew: so it finds what has come since the last one. */
+let readings = Date.now()
 
 /** Reads and decodes a sound from some time on. What is damaged is left out. All times are in seconds, and the sound's. */
 export class SoundReading {
