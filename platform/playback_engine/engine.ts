@@ -30,6 +30,8 @@ interface Request {
   /** When the present step of its start began. */
   stepAt: number
   at: number
+  /** It has been asked for over the network. */
+  isComing: boolean
   source: SoundSource | undefined
   /** None for a radio stream. */
   facts: SoundFacts | undefined
@@ -127,6 +129,7 @@ export class Engine {
       ending: new AbortController(),
       stepAt: clock.elapsed(),
       at: record.seekMs,
+      isComing: false,
       source: undefined,
       facts: undefined,
       neighbour: undefined,
@@ -167,9 +170,8 @@ export class Engine {
       request.at = positionMs
       request.isHeard = false
       // What follows has begun to come, and would go on taking half of the line. It is asked for again.
-      const { source, record } = this.#queued ?? {}
-      const isComing = record && isFarAway(record) && (source?.bytes.part ?? 1) < 1
-      if (isComing && isStillComing(request)) this.clearQueued()
+      const { source, isComing } = this.#queued ?? {}
+      if (isComing && (source?.bytes.part ?? 0) < 1 && isStillComing(request)) this.clearQueued()
       this.#output.send({ type: 'seek', id: request.id, at: positionMs })
     }
     this.#messenger.seekAnswer(callbackId, isMeant)
@@ -237,13 +239,15 @@ export class Engine {
 
   async #open(request: Request): Promise<void> {
     const { record, ending } = request
+    const askedAt = clock.elapsed()
     let source: SoundSource | undefined
     try {
       if (!this.#sources)
         throw new MediaFailure('stoppedOpenFailed', 'engine', 'The engine is not configured')
       if (isFarAway(record)) await this.#letPlayingCome(request)
+      request.isComing = isFarAway(record)
       const onTitle = (title: string) => this.#tellInfo(request, 'subtitle', title)
-      source = await this.#sources.open(record, ending.signal, onTitle)
+      source = await this.#sources.open(record, ending.signal, onTitle, askedAt)
       if (!record.isRadioStream) request.facts = await readSoundFacts(source, record.durationMs)
     } catch (error) {
       source?.bytes.release()

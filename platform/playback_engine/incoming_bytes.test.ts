@@ -116,7 +116,8 @@ test.each([
   ['a server that takes one call at a time', 0, false],
   ['such a server, late in the track', 31_000, false],
   ['an address that has expired, and must be asked for anew', 31_000, true],
-])('a far place is refused by %s', async (_, age, isExpired) => {
+  ['one that has expired after it had waited for its turn', 1000, true, -30_000],
+])('a far place is refused by %s', async (_, age, isExpired, grantedAt?: number) => {
   const slow = async function* (start = 0) {
     for (let at = start; at < pieces * pieceSize; at += pieceSize) {
       await delay(1000)
@@ -127,7 +128,7 @@ test.each([
     if (isExpired || start > 5_000_000) throw new MediaFailure('stoppedOpenFailed', 'HTTP 403', 'Forbidden')
     return slow(start)
   }
-  const { bytes } = incoming({ size: pieces * pieceSize, chunks: slow(), from })
+  const { bytes } = incoming({ size: pieces * pieceSize, chunks: slow(), from, grantedAt })
   await clock.advance(age)
   const far = bytes.answer('bytes=9000000-').then(answer => answer.arrayBuffer())
   const heard = far.then(
@@ -147,6 +148,8 @@ test('what breaks off, as where an address has run out, is not taken for a short
   const { bytes } = incoming({ chunks })
   await expect(bytes.answer('bytes=1000-')).rejects.toThrow()
   expect((await bytes.answer('bytes=500-')).headers.get('content-range')).toBe('bytes 500-999/*')
+  // Whoever reads a far place still needs the line.
+  expect(bytes.part).toBeLessThan(1)
   bytes.release()
 })
 

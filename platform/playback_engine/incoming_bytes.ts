@@ -30,6 +30,8 @@ export interface IncomingSound {
 }
 
 export interface Incoming extends IncomingSound {
+  /** When its address was given: it may have waited for its turn since. */
+  grantedAt?: number
   ogg?: SoundBytes
   /** Called with the file when all has come; true when it is to stay. */
   keep(path: string): Promise<boolean>
@@ -44,7 +46,7 @@ export class IncomingBytes implements SoundBytes {
   #failure: Error | undefined
   #isReleased = false
   /** When the address was good. */
-  #grantedAt = clock.elapsed()
+  #grantedAt: number
   /** The address may have expired. */
   #isDoubted = false
   #isWantedAhead = false
@@ -53,6 +55,7 @@ export class IncomingBytes implements SoundBytes {
   constructor(draft: Draft, incoming: Incoming) {
     this.#draft = draft
     this.#incoming = incoming
+    this.#grantedAt = incoming.grantedAt ?? clock.elapsed()
     unawaited(this.#receive(), 'Receiving a sound')
   }
 
@@ -93,7 +96,7 @@ export class IncomingBytes implements SoundBytes {
   }
 
   get part(): number {
-    if (this.#isComplete) return 1
+    if (this.#isComplete && !this.#failure) return 1
     return this.#incoming.part?.() ?? this.#received / (this.#incoming.size ?? Number.POSITIVE_INFINITY)
   }
 

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { clock } from '#common/clock.ts'
 import type { EngineHttp } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { playable, type ReadableSound } from './formats/playable.ts'
@@ -38,11 +39,12 @@ export class SoundSources {
     this.#cache = cache
   }
 
-  /** Fails with a `MediaFailure`. */
+  /** Fails with a `MediaFailure`. The address is as old as `askedAt`, on the phone's clock, or older. */
   async open(
     record: PlayRecord,
     signal: AbortSignal,
     onTitle: (title: string) => void,
+    askedAt = clock.elapsed(),
   ): Promise<SoundSource> {
     const { mediaUrl, trackId, isRadioStream } = record
     const { signalPath, contentSource, albumPeakDb, albumGainDb, trackPeakDb, trackGainDb } = record
@@ -58,7 +60,7 @@ export class SoundSources {
       const bytes = await new Station(this.#http, mediaUrl, signal, onTitle).open()
       return { bytes, isFromCache: false, facts }
     }
-    const bytes = await this.#download(record, signal, facts)
+    const bytes = await this.#download(record, signal, facts, askedAt)
     return { ...(await this.#playable(bytes)), isFromCache: false, facts }
   }
 
@@ -77,10 +79,12 @@ export class SoundSources {
     { mediaUrl, trackId }: PlayRecord,
     signal: AbortSignal,
     facts: CachedFacts,
+    grantedAt: number,
   ): Promise<SoundBytes> {
     const ending = new AbortController()
     const both = AbortSignal.any([signal, ending.signal])
     const common = {
+      grantedAt,
       keep: async (path: string) => {
         if (trackId) await this.#cache.keep(trackId, path, facts)
         return trackId !== ''
