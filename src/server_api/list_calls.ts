@@ -67,8 +67,8 @@ const shows = listUnder('shows', AlbumId)
 /** What the server answers with one list. */
 export function ListCalls<Base extends ClassOf<ApiBase>>(base: Base) {
   abstract class WithListCalls extends base {
-    getAlbumTracks(albumId: string, browseSettings: Settings): Answer<Track[]> {
-      return this.#tracks(`/albums/${inPath(albumId)}/tracks`, { browseSettings })
+    getAlbumTracks(albumId: string, browseSettings: Settings, signal?: AbortSignal): Answer<Track[]> {
+      return this.#tracks(`/albums/${inPath(albumId)}/tracks`, { browseSettings }, { signal })
     }
 
     getPlaylistTracks(playlistId: string, browseSettings: Settings): Answer<Track[]> {
@@ -98,7 +98,7 @@ export function ListCalls<Base extends ClassOf<ApiBase>>(base: Base) {
     }
 
     getTracks(trackIds: readonly string[], browseSettings: Settings): Answer<Track[]> {
-      return this.#tracks('/tracks', { trackIds, browseSettings }, longTimeout)
+      return this.#tracks('/tracks', { trackIds, browseSettings }, { timeout: longTimeout })
     }
 
     /** The service's track for each id; null where it has none. */
@@ -240,8 +240,8 @@ export function ListCalls<Base extends ClassOf<ApiBase>>(base: Base) {
     }
 
     /** They are stored too: a queue of them must be there after a start without the server. */
-    async #tracks(path: string, body: object, timeout?: number): Answer<Track[]> {
-      const answer = await this.post(path, body, listUnder('tracks', TrackMetadata), { timeout })
+    async #tracks(path: string, body: object, options?: Parameters<typeof this.post>[3]): Answer<Track[]> {
+      const answer = await this.post(path, body, listUnder('tracks', TrackMetadata), options)
       if (isFailure(answer)) return answer
       const { objects } = this.core
       return { data: answer.data.map(metadata => objects.takeObject('track', metadata)) }

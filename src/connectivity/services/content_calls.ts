@@ -9,18 +9,19 @@ interface CallOptions {
   readonly timeout?: number
   /** Milliseconds that it may take in all. */
   readonly limit?: number
+  readonly signal?: AbortSignal | undefined
 }
 
 /** Ends a call that takes longer than this, in milliseconds. */
 async function within<T>(
-  limit: number | undefined,
+  { limit, signal }: CallOptions,
   call: (signal: AbortSignal | undefined) => Promise<T>,
 ): Promise<T> {
-  if (limit === undefined) return call(undefined)
+  if (limit === undefined) return call(signal)
   const end = new AbortController()
   const timer = clock.after(limit, () => end.abort())
   try {
-    return await call(end.signal)
+    return await call(signal ? AbortSignal.any([signal, end.signal]) : end.signal)
   } finally {
     timer.cancel()
   }
@@ -32,11 +33,13 @@ export const postForRecord = <T>(
   path: string,
   body: object,
   answer: z.ZodType<T>,
-  { timeout, limit }: CallOptions = {},
+  options: CallOptions = {},
 ): Promise<ApiResponse<T>> =>
   apiResponseOf(async () => {
     const content = HttpContent.fromJson(body)
-    const { json } = await within(limit, signal => requests.post(path, content, { signal, timeout }))
+    const { json } = await within(options, signal =>
+      requests.post(path, content, { signal, timeout: options.timeout }),
+    )
     return answer.parse(json)
   })
 
@@ -44,10 +47,12 @@ export const getRecord = <T>(
   requests: ServerRequests,
   path: string,
   answer: z.ZodType<T>,
-  { query, timeout, limit }: CallOptions & { readonly query?: Readonly<Record<string, string>> } = {},
+  { query, ...options }: CallOptions & { readonly query?: Readonly<Record<string, string>> } = {},
 ): Promise<ApiResponse<T>> =>
   apiResponseOf(async () => {
-    const { json } = await within(limit, signal => requests.get(path, { query, signal, timeout }))
+    const { json } = await within(options, signal =>
+      requests.get(path, { query, signal, timeout: options.timeout }),
+    )
     return answer.parse(json)
   })
 

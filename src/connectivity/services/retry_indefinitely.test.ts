@@ -47,6 +47,18 @@ test('a slow first answer counts when it comes before the others', async () => {
   expect([seconds, result]).toEqual([[0, 2], 'slow'])
 })
 
+test('answers that nobody needs any more stop coming', async () => {
+  const signals: AbortSignal[] = []
+  const result = retryIndefinitely(signal => {
+    signals.push(signal)
+    return signals.length === 2 ? Promise.resolve({ data: 'here' }) : new Promise<never>(() => {})
+  })
+  await time.advance(1900)
+  expect(signals.map(({ aborted }) => aborted)).toEqual([false])
+  await time.advance(200)
+  expect([await result, signals.map(({ aborted }) => aborted)]).toEqual(['here', [true, true]])
+})
+
 test.each([
   ['a final answer', () => ({ error: new ServerAnswerException(true) }), ServerAnswerException, 1],
   ['an unknown error', () => ({ error: new SyntaxError() }), SyntaxError, 1],

@@ -18,13 +18,15 @@ const logger = Logger.named('AsyncHelpers')
 
 /**
  * Asks at once, after two seconds and then every second, without waiting for earlier attempts, until one succeeds. Fails
- * with the error of an answer that is final, with what the request throws, or when the time is over.
+ * with the error of an answer that is final, with what the request throws, or when the time is over. Each attempt gets a
+ * signal that ends it then: on a slow line, answers that nobody needs any more would hold up the rest.
  */
 export function retryIndefinitely<T>(
-  request: () => Promise<ApiResponse<T>>,
+  request: (signal: AbortSignal) => Promise<ApiResponse<T>>,
   { overallTimeout = 30_000, signal }: RetryOptions = {},
 ): Promise<T> {
   const { promise, resolve, reject } = Promise.withResolvers<T>()
+  const ending = new AbortController()
   const start = clock.elapsed()
   let attempts = 0
   let seconds = 0
@@ -39,6 +41,7 @@ export function retryIndefinitely<T>(
     timer.cancel()
     signal?.removeEventListener('abort', onAbort)
     settle()
+    ending.abort()
   }
   const onAbort = () => end(() => reject(signal?.reason))
   const attempt = async () => {
@@ -49,7 +52,7 @@ export function retryIndefinitely<T>(
     const number = attempts++
     logger.fine(`firing the request for the ${number}th time`)
     try {
-      const answer = await request()
+      const answer = await request(ending.signal)
       if (isOver) return
       if (!isFailure(answer)) return end(() => resolve(answer.data))
       logger.warning(`unsuccessful request {${number}}: ${answer.error}`)

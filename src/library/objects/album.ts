@@ -167,7 +167,7 @@ export class Album extends ListenLaterObject(
     const { connectivity, api } = this.core
     if (connectivity.status !== 'available') throw new ServerUnreachableException()
     const { browseSettings } = di.get(PreferencesManager)
-    return retryIndefinitely(() => api.getAlbumTracks(this.id, browseSettings), {
+    return retryIndefinitely(signal => api.getAlbumTracks(this.id, browseSettings, signal), {
       ...(timeout !== undefined && { overallTimeout: timeout }),
     })
   }

@@ -18,7 +18,11 @@ export interface ContentApi {
     objectId: string,
     settings: BrowseSettings,
   ): Promise<ApiResponse<JsonObject>>
-  getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
+  getAlbumTracks(
+    albumId: string,
+    settings: BrowseSettings,
+    signal?: AbortSignal,
+  ): Promise<ApiResponse<Track[]>>
   /** For the selected profile. What the phone has stored of it may be another one's, where it is said whose. */
   getAlbumPage(albumId: string, settings: BrowseSettings, storedFor?: string): Observable<ResponseFragment>
   getPlaylistTracks(playlistId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
