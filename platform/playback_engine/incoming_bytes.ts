@@ -199,10 +199,7 @@ export class IncomingBytes implements SoundBytes {
     }
   }
 
-  /**
-   * None where it isn't to be had by itself, or has come before: then it is read like all else. Fails where the address may
-   * have expired: there is another one.
-   */
+  /** None where it isn't to be had by itself, or has come before: then it is read like all else. */
   async #ahead(start: number, end: number): Promise<AsyncIterable<Uint8Array> | undefined> {
     const leaving = new AbortController()
     const chunks = await Promise.race([
