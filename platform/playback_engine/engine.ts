@@ -244,8 +244,10 @@ export class Engine {
     try {
       if (!this.#sources)
         throw new MediaFailure('stoppedOpenFailed', 'engine', 'The engine is not configured')
-      if (isFarAway(record)) await this.#letPlayingCome(request)
-      request.isComing = isFarAway(record)
+      if (isFarAway(record)) {
+        await this.#letPlayingCome(request)
+        request.isComing = true
+      }
       const onTitle = (title: string) => this.#tellInfo(request, 'subtitle', title)
       source = await this.#sources.open(record, ending.signal, onTitle, askedAt)
       if (!record.isRadioStream) request.facts = await readSoundFacts(source, record.durationMs)

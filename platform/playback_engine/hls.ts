@@ -5,7 +5,7 @@ import { afterTunnel } from './after_tunnel.ts'
 import { gathered } from './chunks.ts'
 import type { Coming, EngineHttp } from './engine_http.ts'
 import { patience } from './patience.ts'
-import { type ByteRange, bestVariant, type Playlist, readPlaylist, type Segment } from './playlist.ts'
+import { type ByteRange, bestVariant, type Playlist, readPlaylist } from './playlist.ts'
 
 /** Milliseconds from one reading of a playlist to the next, whatever it says. */
 const shortestWait = 500
@@ -30,8 +30,8 @@ export async function withSegments(
 }
 
 interface Reading {
-  /** Only what comes after this one is wanted. */
-  readonly last?: Segment
+  /** Only what comes after the one of this number is wanted. */
+  readonly after?: number
   /** Called before each one. */
   onSegment?(sequence: number): void
   /** All from this one on, where it is here already. */
@@ -45,13 +45,13 @@ export async function* hlsChunks(
   http: EngineHttp,
   { text, address }: PlaylistSource,
   signal: AbortSignal,
-  { last, onSegment, restFrom }: Reading = {},
+  { after, onSegment, restFrom }: Reading = {},
 ): AsyncGenerator<Uint8Array> {
   let playlist = readPlaylist(text, address)
   const { cookies, token } = playlist
   /** Where nothing has come yet, nobody waits for the end of a tunnel. */
-  let isKnown = last !== undefined
-  let isHeard = last !== undefined
+  let isKnown = after !== undefined
+  let isHeard = after !== undefined
   const begin = async (part: string, range: ByteRange | undefined) => {
     const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
     const wanted = { address: part + query, headers: cookies ? { cookie: cookies } : undefined, ...range }
@@ -60,7 +60,7 @@ export async function* hlsChunks(
     return http.bytes(wanted, first, signal)
   }
   const keys = new Map<string, Uint8Array>()
-  let sent = last?.sequence ?? -1
+  let sent = after ?? -1
   let lastMap: string | undefined
   for (;;) {
     const readAgainAt = clock.elapsed() + Math.max((playlist.longest * 1000) / 2, shortestWait)

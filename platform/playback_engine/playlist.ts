@@ -5,7 +5,7 @@ export interface ByteRange {
   end: number
 }
 
-export interface Segment {
+interface Segment {
   sequence: number
   /** In seconds, from the playlist's first one on. */
   begin: number

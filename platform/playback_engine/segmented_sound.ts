@@ -42,7 +42,7 @@ export async function segmentedSound(
             ? undefined
             : everythingFrom(here, place)
         }
-        return hlsChunks(http, list, AbortSignal.any([signal, leaving]), { last, restFrom })
+        return hlsChunks(http, list, AbortSignal.any([signal, leaving]), { after: last.sequence, restFrom })
       }
       return { begin: segment.begin, chunks }
     },

@@ -88,8 +88,8 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   declare focusCubit: FocusCubit | undefined
   /** What is listed is taken from it. */
   #sorted: SortedList | undefined
-  /** In their order, before any filter. */
-  #all: readonly string[] | undefined
+  /** Before any filter. */
+  #totalCount: number | undefined
   /** False while it isn't known what is to be listed. */
   #isListed = false
   /** Of what is listed, in its order. */
@@ -161,7 +161,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   /** False when the library turned out to have nothing for this browser. */
   get isNotEmpty(): boolean {
     const isSettled = !this.isLoading && !this.loadFailed && !this.#isFiltered && !this.requireIsClassical
-    const count = this.#downloadablesOnly ? this.lists?.downloadable.size : this.#all?.length
+    const count = this.#downloadablesOnly ? this.lists?.downloadable.size : this.#totalCount
     return !isSettled || count !== 0
   }
 
@@ -446,7 +446,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     this.#listedBy = { tagIds, requireIsFavorite, requireIsDownloaded, requireIsClassical }
     this.#sorted = sort && this.lists?.sortedBy(sort, this.sortIsAscending)
     const all = this.#withoutThoseThatLeft(this.#sorted?.ids)
-    this.#all = all
+    this.#totalCount = all?.length
     this.hasFilterMatches = true
     let ids = all && this.#filtered(all)
     if (ids && this.textFilter) ids = this.#found(ids, this.textFilter)
