@@ -59,6 +59,12 @@ const lose = (...ids: string[]) => {
   for (const id of ids) library.track(id).isAvailableForPlayback = false
 }
 
+/** There is no network, and these aren't on the phone. */
+const enterTunnel = (...ids: string[]) => {
+  core.availabilityManager.hasConnectivity = false
+  lose(...ids)
+}
+
 test.each<[PlayAction, string]>([
   ['playNow', 'a b c [x] y'],
   ['addNext', 'a [b] x y c'],
@@ -294,8 +300,7 @@ test.each<LoopMode>(['off', 'loopOne', 'loop'])(
     queue.loopMode = mode
     await settle()
     transport.tarnRadio.autoRadio = true
-    core.availabilityManager.hasConnectivity = false
-    lose('a', 'b', 'c', 'd')
+    enterTunnel('a', 'b', 'c', 'd')
     queue.next()
     expect([queue.nextAllowed, layout(queue), queue.state]).toEqual([false, 'a [b] c d', 'playing'])
     // What is on the phone can be had.
@@ -309,16 +314,14 @@ test.each<LoopMode>(['off', 'loopOne', 'loop'])(
 test('what was ready when a tunnel began is heard in it, unless the user wants something else to follow', async () => {
   playFrom('a b c d', 'a')
   await settle()
-  core.availabilityManager.hasConnectivity = false
-  lose('a', 'b', 'c', 'd')
+  enterTunnel('a', 'b', 'c', 'd')
   await app.time.advance(200_000)
   expect([layout(queue), queue.state]).toEqual(['a [b] c d', 'playing'])
 
   core.availabilityManager.hasConnectivity = true
   for (const id of 'abcd') library.track(id).isAvailableForPlayback = true
   queue.processConnectionChange()
-  core.availabilityManager.hasConnectivity = false
-  lose('a', 'b', 'c', 'd')
+  enterTunnel('a', 'b', 'c', 'd')
   queue.removeItems([itemOf('c')])
   expect(playback.queued?.track).toBeUndefined()
 })
@@ -327,8 +330,7 @@ test('after a tunnel, a work goes on with the part that couldn’t be had in it'
   for (const id of 'abc') library.track(id, { performanceId: 'work' })
   playFrom('a b c d', 'a')
   await settle()
-  core.availabilityManager.hasConnectivity = false
-  lose('a', 'b', 'c', 'd')
+  enterTunnel('a', 'b', 'c', 'd')
   await app.time.advance(500_000)
   expect([layout(queue), queue.state]).toEqual(["[a+b+c'] d", 'paused'])
 })
@@ -336,8 +338,7 @@ test('after a tunnel, a work goes on with the part that couldn’t be had in it'
 test('what was ready when a tunnel began is heard in it also before a download', async () => {
   playFrom('a b c d', 'a')
   await settle()
-  core.availabilityManager.hasConnectivity = false
-  lose('a', 'b', 'c')
+  enterTunnel('a', 'b', 'c')
   await app.time.advance(500_000)
   expect(playback.heard).toEqual(['a', 'b', 'd'])
 })
